@@ -7,8 +7,10 @@ import {
   agreementTurnKey,
   completionDatesKey,
   launchOnWriteKey,
+  leftFolderKey,
   obsidianConfigKey,
   obsidianLastSyncedKey,
+  shellSettingsKey,
   vaultChoiceKey,
 } from './settings/obsidianConfig'
 import { unseenNotesKey } from './unseenNotes'
@@ -20,6 +22,8 @@ export const obsidianEnding = {
   keys: [
     agreementTurnKey,
     vaultChoiceKey,
+    leftFolderKey,
+    shellSettingsKey,
     pairingMetaKey,
     observationMarkKey,
     copiesKey,

@@ -1,5 +1,6 @@
 export { routesThroughBridge } from './bridge/heartbeat'
 export { obsidianEnding } from './ending'
+export { shownNoteText } from './grammar/shownNote'
 export { migrateLegacyIdsOnLoad } from './legacyIds'
 export { type NoteLink, noteLinkOf, parseTitleNoteLink } from './linked/noteLinks'
 export { type NoteSource, useNoteText } from './linked/useNoteText'

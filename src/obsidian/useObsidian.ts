@@ -18,14 +18,16 @@ import { setProjectField } from './grammar/lineMetadata'
 import { formatPrefix, titleBehind } from './grammar/linePrefixes'
 import { blockIdSuffix } from './grammar/lineSuffixes'
 import { vaultTaskIdentity } from './grammar/vaultTaskIds'
+import { noteLeftFolder, placeOfNotes } from './leftFolder'
 import { noteLinkOf, projectReferenceOf } from './linked/noteLinks'
 import { useLinkedNotes } from './linked/useLinkedNotes'
+import type { LoggedLists } from './log/completionLog'
 import type { NewLines } from './newLines'
 import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultChoiceKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import type { Vault } from './vault'
-import { addWaiting, readWaiting } from './waitingList'
+import { addWaiting, forgetWritten, readWaiting } from './waitingList'
 
 interface ObsidianInput extends ListAccess {
   t: TFunction
@@ -56,6 +58,8 @@ export function useObsidian(input: ObsidianInput) {
   const [vaultNotes, setVaultNotes] = useSharedState<VaultNotes>({ names: [], unportable: [] })
   const [vault, hold] = useSharedState<Vault | null>(null)
   const [newLines] = useState((): NewLines => new Map())
+  /** As the vault last saw them. */
+  const [last] = useState({ lists: null as LoggedLists | null })
   const defaultTaskHeading = `## ${input.t('dailyNotes.tasks')}`
 
   function fail(message: string) {
@@ -123,8 +127,20 @@ export function useObsidian(input: ObsidianInput) {
   const commands = useCommands({
     openVault: open,
     /** Where daily notes are, the vault's plugin is told, too. */
-    changeObsidianConfig: (changes: ObsidianConfig) =>
-      setObsidianConfig(present => present && { ...present, ...changes, isUntold: true }),
+    changeObsidianConfig(changes: ObsidianConfig): void {
+      const present = setObsidianConfig.now()
+      if (!present) return
+      const next = { ...present, ...changes, isUntold: true }
+      const [place, nextPlace] = [present, next].map(config => placeOfNotes(vaultSettingsOf(config))) as [
+        string,
+        string,
+      ]
+      if (place !== nextPlace) {
+        noteLeftFolder(place, nextPlace)
+        forgetWritten(observedStore)
+      }
+      setObsidianConfig(next)
+    },
     /** A new task that bears "#obsidian" gets a line in today's note, by which it stays known. */
     asVaultTask<Added extends Task | RecurringTask>(added: Added): Added {
       const present = setObsidianConfig.now()
@@ -177,13 +193,18 @@ export function useObsidian(input: ObsidianInput) {
   useEffect(() => {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
   }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
+  const isLogged = obsidianConfig?.completionLogEnabled
   useEffect(() => {
-    if (!isOn || !vault) return
+    const before = last.lists
+    // What is done before the vault's code is there is logged then.
+    if (isOn && !vault && isLogged && before) return
     const lists = { tasks, unscheduledTasks, recurringTasks }
-    for (const operation of vault.followUndo(newLines, lists)) write(operation)
-    const entries = vault.noticeLists(lists)
+    last.lists = isOn ? lists : null
+    if (!isOn || !vault || !before) return
+    for (const operation of vault.followUndo(newLines, before, lists)) write(operation)
+    const entries = vault.logEntries(before, lists)
     if (entries.filter(entry => keep(entry)).length > 0) vault.deliverSoon()
-  }, [isOn, vault, tasks, unscheduledTasks, recurringTasks, keep, write, newLines])
+  }, [isOn, vault, isLogged, tasks, unscheduledTasks, recurringTasks, keep, write, newLines, last])
 
   return {
     ...config,

@@ -14,7 +14,7 @@ import {
   openNativeNote,
   readNativeVaultConfig,
 } from './access/phoneNotes'
-import { phoneVaultConfig, tellShell } from './access/shellSettings'
+import { phoneVaultConfig, readShellChanges, tellShell } from './access/shellSettings'
 import {
   checkVaultAccess,
   disconnectVault,
@@ -42,7 +42,7 @@ import { normalizeNewlines } from './notes/sections'
 import { createPass } from './pass/pass'
 import { dateFormatOf, type ObsidianConfig, tasksPluginKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { deliverWaiting, withWaiting } from './waiting'
-import { addWaiting, lastTyped, readWaiting, type WaitingRecord, writeWaiting } from './waitingList'
+import { addWaiting, lastTyped, newTaskIds, readWaiting, type WaitingRecord, writeWaiting } from './waitingList'
 
 // The vault as the running planner uses it. Fetched once somebody has connected one.
 
@@ -92,7 +92,6 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
   let access: VaultAccess | null = null
   let cancelNext = () => {}
   let isPutOff = false
-  let seen: LoggedLists | null = null
 
   const opened = (): OpenVault | null => access && { access, settings: vaultSettingsOf(planner().config) }
   const settings = (): PublishedSettings => {
@@ -288,8 +287,12 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
         textOf: note => access && withWaiting(records, placeOfKey(note), pass.textOf(note)),
       })
     },
-    /** The lists without what came out of the vault. */
-    withoutTasks: (lists: Parameters<typeof withoutVaultTasks>[0]) => withoutVaultTasks(lists, new Date()),
+    /** The lists without what came out of the vault, or without these of its tasks. What no note has yet stays. */
+    withoutTasks(lists: Parameters<typeof withoutVaultTasks>[0], leaving?: readonly Task[]) {
+      const newIds = newTaskIds(observedStore)
+      const ids = leaving && new Set(leaving.map(({ id }) => id))
+      return withoutVaultTasks(lists, ({ id }) => !newIds.has(id) && (!ids || ids.has(id)), new Date())
+    },
     write,
     deliver,
     deliverSoon,
@@ -297,26 +300,25 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
     deliverPutOff: async () => isPutOff && deliver(),
     tellShell,
     phoneVaultConfig,
-    /** What undo and redo mean for the lines of new tasks since the last look. */
-    followUndo: (lines: NewLines, lists: LoggedLists): NoteOperation[] =>
-      seen
-        ? followUndo(lines, seen, lists, {
-            textOf: pass.textOf,
-            lineOf: task => asLine(task, dateFormatOf(observedStore)),
-          })
-        : [],
-    /** The log's entries for what was completed since the last look. */
-    noticeLists(lists: LoggedLists): NoteOperation[] {
+    readShellChanges,
+    /** What undo and redo mean for the lines of new tasks. */
+    followUndo: (lines: NewLines, before: LoggedLists, after: LoggedLists): NoteOperation[] =>
+      followUndo(lines, before, after, {
+        textOf: pass.textOf,
+        lineOf: task => asLine(task, dateFormatOf(observedStore)),
+      }),
+    /** The log's entries for what was completed in between. */
+    logEntries(before: LoggedLists, after: LoggedLists): NoteOperation[] {
       const { config, dailyNoteTemplate, isVisibleForUser, projectReference } = planner()
-      const completed =
-        seen && config?.completionLogEnabled ? detectCompletionLogCandidates(seen, lists, isVisibleForUser) : []
-      seen = lists
+      if (!config?.completionLogEnabled) return []
       const settings = {
         ...vaultSettingsOf(config),
         ...{ completionLogHeading: config?.completionLogHeading, dailyNoteTemplate, projectReference },
         today: toDateKey(new Date()),
       }
-      return completed.map(candidate => buildCompletionLogEntry(candidate, settings))
+      return detectCompletionLogCandidates(before, after, isVisibleForUser).map(candidate =>
+        buildCompletionLogEntry(candidate, settings),
+      )
     },
     /** The user has chosen a folder in another window: this one would go on in the former. */
     async followFolder(): Promise<void> {
@@ -332,21 +334,24 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
 
 export type Vault = ReturnType<typeof openVault>
 
-const isOfVault = (task: Task) => task.importSource === 'obsidian'
-
 /**
- * The lists without the vault's tasks. Those that were made here stay, and others with words of their own can be found in the
- * recycle bin.
+ * The lists without those of the vault's tasks that are leaving it. What was made here stays, and others with words of their own
+ * can be found in the recycle bin.
  */
-function withoutVaultTasks({ tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>, now: Date) {
-  const own = (list: Task[]) => list.map(task => (task.obsidianPlaced ? withoutLine(task) : task))
+function withoutVaultTasks(
+  { tasks, unscheduledTasks, recycleBin }: Omit<TaskLists, 'recurringTasks'>,
+  isLeaving: (task: Task) => boolean,
+  now: Date,
+) {
+  const own = (list: Task[]) => list.map(task => (task.obsidianPlaced && isLeaving(task) ? withoutLine(task) : task))
+  const isGone = (task: Task) => task.importSource === 'obsidian' && isLeaving(task)
   const kept = (list: Task[], place: 'calendar' | 'inbox') =>
     own(list)
-      .filter(task => isOfVault(task) && hasOwnWords(task))
-      .map(task => toBinEntry(task, place, now))
+      .filter(task => isGone(task) && hasOwnWords(task))
+      .map(task => ({ ...toBinEntry(task, place, now), _leftVault: true }))
   return {
-    tasks: own(tasks).filter(task => !isOfVault(task)),
-    unscheduledTasks: own(unscheduledTasks).filter(task => !isOfVault(task)),
+    tasks: own(tasks).filter(task => !isGone(task)),
+    unscheduledTasks: own(unscheduledTasks).filter(task => !isGone(task)),
     recycleBin: [...recycleBin, ...kept(tasks, 'calendar'), ...kept(unscheduledTasks, 'inbox')],
   }
 }

@@ -1,4 +1,5 @@
 import type { TextStore } from '../platform/textStore'
+import type { Task } from '../tasks'
 import type { NotePlace } from './access/changeNote'
 import type { ProjectNoteOperation } from './bridge/bridgeRows'
 import { knownPairing } from './bridge/pairingMeta'
@@ -92,6 +93,12 @@ export function takeOutDays(store: TextStore): string[] {
   writeWaiting(store, others)
   return records.flatMap(({ type, date }) => (type === 'daily_note_write' && date ? date : []))
 }
+
+/** Tasks whose line is yet to come into a note. */
+export const newTaskIds = (store: Pick<TextStore, 'read'>): ReadonlySet<unknown> =>
+  new Set(
+    readRecords(store).flatMap(record => (record.type === 'task_append' ? (record.task as Partial<Task>).id : [])),
+  )
 
 /** What this vault has taken is not for the next one. */
 export const forgetWritten = (store: TextStore) =>

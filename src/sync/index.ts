@@ -36,6 +36,7 @@ export { directAccessPlace, forgetSharedFile, icloudPlace, noteEdits, writersKey
 export { type DirectAccessTransport, directAccessTransport } from './snapshot/directAccess/transport'
 export { useDirectAccessState } from './snapshot/directAccess/useDirectAccessState'
 export { allEnvelopes } from './snapshot/encryptedFiles'
+export { isIcloudSyncEnabled } from './snapshot/icloud'
 export {
   classifySnapshotRead,
   decideSettledWrite,

@@ -62,7 +62,13 @@ export {
   openNotesLink,
   titleOnlyWikiLink,
 } from './notesLinks'
-export { builtInNoteTemplate, localizeNoteText, retranslateTemplate, translatedNoteTemplate } from './noteTemplate'
+export {
+  builtInNoteTemplate,
+  localizeNoteText,
+  retranslateTemplate,
+  translatedNoteTemplate,
+  withoutTemplate,
+} from './noteTemplate'
 export { allOnOwnClock, onOwnClock } from './ownClock'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'

@@ -218,6 +218,8 @@ export const recycleBinEntryKind = record(
     deletedAt: text,
     /** A copy that only keeps the notes of this record, which went while they were being typed. */
     _notesOf: text,
+    /** Nobody has deleted it: it went as its notes vault was left. */
+    _leftVault: flag,
   },
   ['id', 'title'],
 )

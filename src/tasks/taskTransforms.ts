@@ -47,7 +47,7 @@ export const hasOwnWords = (task: Task): boolean =>
  * the record, so the record has to be newer than that.
  */
 export function restoredRecord(
-  { _deletedFrom, _notesOf, deletedAt, ...task }: RecycleBinEntry,
+  { _deletedFrom, _notesOf, _leftVault, deletedAt, ...task }: RecycleBinEntry,
   now: Date,
   tombstone?: string,
 ) {

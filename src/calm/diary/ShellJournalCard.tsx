@@ -1,4 +1,5 @@
 import { Clock } from 'lucide-react'
+import { shownNoteText } from '../../obsidian'
 import { dailyNoteText } from '../../tasks'
 import type { DayNote, JournalMetaRecord } from '../calmRecords'
 import { JournalEntryHeader } from '../journal/JournalEntryHeader'
@@ -21,7 +22,7 @@ export function ShellJournalCard({ date, note, meta }: CalmJournalCardProps) {
     >
       <JournalEntryHeader profile={profile} entry={meta} />
       <p className="line-clamp-8 text-lg whitespace-pre-line wrap-anywhere">
-        {dailyNoteText(note) || '还没有写下这一天。'}
+        {shownNoteText(dailyNoteText(note)) || '还没有写下这一天。'}
       </p>
       <footer className="flex flex-wrap items-center justify-between gap-x-4 border-t pt-3 text-sm text-soft">
         {(meta.city || meta.weather) && (

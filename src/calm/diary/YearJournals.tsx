@@ -1,4 +1,5 @@
 import { ChevronRight, NotebookPen } from 'lucide-react'
+import { shownNoteText } from '../../obsidian'
 import { EmptyState } from '../controls/EmptyState'
 import { useEntryOpener, useJournalEntries } from '../journal/useJournalEntries'
 import { useCalm } from '../useCalm'
@@ -34,7 +35,7 @@ export function YearJournals() {
                   {entry.date}
                   {entry.pinned && <span className="text-gold"> · 置顶</span>}
                 </span>
-                <span className="line-clamp-3 wrap-anywhere">{beginningOf(entry.text)}</span>
+                <span className="line-clamp-3 wrap-anywhere">{beginningOf(shownNoteText(entry.text))}</span>
               </span>
               <ChevronRight size={18} className="shrink-0 text-soft" aria-hidden />
             </button>

@@ -2,6 +2,7 @@ import { ArrowLeft, Heart, Image, StickyNote } from 'lucide-react'
 import { type FormEvent, type Ref, useRef } from 'react'
 import type { HushProfile } from '../../accounts'
 import { useUnsentText } from '../../core'
+import { shownNoteText } from '../../obsidian'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
@@ -39,7 +40,7 @@ export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: Jo
       </header>
       <article className="grid grid-cols-1 gap-4 rounded-lg bg-surface p-5 pb-2 shadow-card desk:p-8 desk:pb-3">
         <JournalEntryHeader profile={profile} entry={entry} />
-        <p className="text-lg whitespace-pre-line wrap-anywhere">{entry.text}</p>
+        <p className="text-lg whitespace-pre-line wrap-anywhere">{shownNoteText(entry.text)}</p>
         <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-soft">
           <JournalWeatherLine entry={entry} />
           <time title={entry.timeZone} className="tabular-nums">

@@ -1,6 +1,7 @@
 import { Heart, NotebookPen, Plus, Search, StickyNote } from 'lucide-react'
 import { memo } from 'react'
 import type { HushProfile } from '../../accounts'
+import { shownNoteText } from '../../obsidian'
 import { IconButton } from '../../ui/IconButton'
 import { TextField } from '../../ui/TextField'
 import { whenSeen } from '../../ui/whenSeen'
@@ -96,15 +97,16 @@ export function JournalList({ entries, profile, filter, setFilter, actions, isDr
 type JournalCardProps = Pick<JournalListProps, 'profile' | 'actions' | 'isDrawing'> & { entry: JournalEntry }
 
 const JournalCard = memo(function JournalCard({ entry, profile, actions, isDrawing }: JournalCardProps) {
+  const text = shownNoteText(entry.text)
   const noteCount = commentsOf(entry).length || ''
   return (
     <li data-row data-entry={entry.id} className="rounded-lg bg-surface shadow-card">
       <div className="relative grid grid-cols-1 gap-3 p-5 pb-2">
         <JournalEntryHeader profile={profile} entry={entry} listMode />
-        <p className="line-clamp-10 whitespace-pre-line wrap-anywhere">{entry.text}</p>
+        <p className="line-clamp-10 whitespace-pre-line wrap-anywhere">{text}</p>
         <button
           type="button"
-          aria-label={`打开日记：${[...entry.text.slice(0, 60)].slice(0, 30).join('')}`}
+          aria-label={`打开日记：${[...text.slice(0, 60)].slice(0, 30).join('')}`}
           onClick={() => actions.open(entry)}
           className="absolute inset-0 rounded-lg -outline-offset-2"
         />

@@ -1,4 +1,5 @@
 import type { HushProfile } from '../../accounts'
+import { shownNoteText } from '../../obsidian'
 import { askPhone, phoneBridge, plannerDesktop } from '../../platform/bridges'
 import { avatarLetter, avatarPicture } from '../profile/avatar'
 import { charactersOf } from '../profile/characters'
@@ -87,7 +88,7 @@ interface JournalCard {
 /** Everything on the card but the avatar. */
 export function layOutCard(entry: JournalEntry, profile: HushProfile, isDark: boolean, measure: Measure): JournalCard {
   const { ground, card, ink, soft, rule } = isDark ? dark : light
-  const lines = wrapCanvasText(measure, entry.text, textWidth)
+  const lines = wrapCanvasText(measure, shownNoteText(entry.text), textWidth)
   const height = Math.max(608, 260 + lineHeight * lines.length + 160)
   const place = [entry.city, entry.weather].filter(Boolean).join('  ')
   return {

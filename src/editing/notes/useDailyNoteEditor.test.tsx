@@ -2,6 +2,9 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { StrictMode } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
+import type { DailyNotes } from '../../tasks'
+// biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
+import { withDailyNote } from '../../tasks/dailyNotes'
 import { useDailyNoteEditor } from './useDailyNoteEditor'
 
 afterEach(cleanup)
@@ -69,6 +72,30 @@ it('has the fresh text before the next key, which would else take its place', as
   answer('from the vault')
   await Promise.resolve()
   expect(result.current.text).toBe('from the vault')
+})
+
+it.each([
+  ['another text', 'Went swimming\n- [ ] Milk\n', 'Went swimming\n- [ ] Milk\n\nRain'],
+  [
+    'the template’s headings',
+    '## Thoughts\nSunny\n## Tasks\n- [ ] Milk\n',
+    '## Thoughts\nSunny\n\nRain\n## Tasks\n- [ ] Milk\n',
+  ],
+])('puts what was typed into a template into the note that turns out to be there, with %s', (_, fresh, joined) => {
+  let notes: DailyNotes = {}
+  const onSave = (date: string, text: string, base: string) => {
+    notes = withDailyNote(notes, date, text, new Date(), base)
+    return String(notes[date]?.text)
+  }
+  const template = '## Thoughts\n## Tasks\n'
+  const { result, rerender } = renderHook(() =>
+    useDailyNoteEditor({ dateStr: '2026-03-11', note: notes['2026-03-11'], onSave, template }),
+  )
+  act(() => result.current.setText('## Thoughts\nRain\n## Tasks\n'))
+  notes = { '2026-03-11': { text: fresh, lastModified: '', fromObsidian: true } }
+  rerender()
+  act(() => result.current.persist())
+  expect(result.current.text).toBe(joined)
 })
 
 it('goes on with what was typed before the browser crashed', () => {

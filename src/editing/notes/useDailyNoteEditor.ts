@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useCrashCopy } from '../../core'
-import { type DailyNote, dailyNoteText, localizeNoteText } from '../../tasks'
+import { commonLines } from '../../lib/mergeText'
+import { type DailyNote, dailyNoteText, localizeNoteText, withoutTemplate } from '../../tasks'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTypingPause } from '../../ui/useTypingPause'
 
@@ -22,9 +23,9 @@ interface DailyNoteInput {
 /** The text of a day while it is written. An untouched template is never stored. */
 export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh }: DailyNoteInput) {
   const stored = dailyNoteText(note)
+  const filled = filledTemplate(template, dateStr)
   const copy = useCrashCopy<{ text: string; stored: string }>(`day:${dateStr}`)
   const [last] = useState(() => {
-    const filled = filledTemplate(template, dateStr)
     const shown = localizeNoteText(stored, filled) || filled
     return { shown, stored: copy.left?.stored ?? stored, hadContent: Boolean(stored.trim()) }
   })
@@ -56,7 +57,10 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     copy.keep(null)
     const isBlank = !text.trim()
     if (text === last.shown || (isBlank && !last.hadContent)) return
-    last.stored = onSave(dateStr, text, last.stored)
+    // Typed into the template, while the note was yet to come.
+    const isNewNote = !last.stored.trim()
+    const typed = isNewNote ? withoutTemplate(text, filled, stored) : text
+    last.stored = onSave(dateStr, typed, isNewNote ? commonLines(typed, stored) : last.stored)
     last.shown = last.stored
     last.hadContent ||= !isBlank
     setText(last.shown)

@@ -1,4 +1,5 @@
 import { underLock } from '../../platform/locks'
+import { noteMadeNote } from '../leftFolder'
 import { findDailyNote, findNote, makeDailyNote, makeNote, type VaultSettings } from './noteFiles'
 import { type NoteText, readDailyNoteNative, readNativeNote, writeDailyNoteNative, writeNativeNote } from './phoneNotes'
 import { isNotFound, type OpenedFile, type VaultFile, type VaultFolder } from './vaultFolder'
@@ -100,12 +101,22 @@ async function tryToChange(vault: OpenVault, place: NotePlace, change: Change): 
  */
 export function changeNote(vault: OpenVault, place: NotePlace, change: Change): Promise<boolean> {
   const name = 'date' in place ? place.date : place.name.normalize('NFC').toLowerCase()
-  return underLock(`tolvane-vault-note:${name}`, async () => {
-    if (vault.access === 'native') return changeNative(place, change)
+  let isNew = false
+  const changeFound: Change = text => {
+    isNew = text === null
+    return change(text)
+  }
+  async function write(): Promise<boolean> {
+    if (vault.access === 'native') return changeNative(place, changeFound)
     for (let attempt = 0; attempt < attempts; attempt++) {
-      const isWritten = await tryToChange(vault, place, change)
+      const isWritten = await tryToChange(vault, place, changeFound)
       if (isWritten !== null) return isWritten
     }
     throw new Error('the note is being changed by another program')
+  }
+  return underLock(`tolvane-vault-note:${name}`, async () => {
+    const isWritten = await write()
+    if (isWritten && isNew && 'date' in place) noteMadeNote(place.date)
+    return isWritten
   })
 }

@@ -22,7 +22,8 @@ async function answerLater(start: (callbackId: string) => void): Promise<unknown
     delete callbacks[id]
     callback?.(result, error)
   }
-  const id = crypto.randomUUID()
+  // In the form that a shell may ask for.
+  const id = crypto.randomUUID().replaceAll('-', '').slice(0, 16)
   let stopWaiting = () => {}
   try {
     return await new Promise((resolve, reject) => {

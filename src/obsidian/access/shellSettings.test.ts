@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest'
 import { obsidianEnding } from '../ending'
-import { phoneVaultConfig, tellShell } from './shellSettings'
+import { phoneVaultConfig, readShellChanges, tellShell } from './shellSettings'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -19,6 +19,19 @@ it('takes the vault over that was chosen in a phone, and hands back what is set 
   })
   tellShell({ ...config, newNotesFolder: '' }, null)
   expect(setVaultSettings).toHaveBeenCalledWith('Daily', 'yyyy-MM-dd', '')
+})
+
+it('follows what is changed in the settings of the Android shell, and leaves what is typed here until then', () => {
+  const shell = { configured: true, folder: 'Daily', pattern: 'yyyy-MM-dd' }
+  vi.stubGlobal('TolvaneNative', {})
+  vi.stubGlobal('TolvaneObsidian', { getVaultConfig: () => JSON.stringify(shell) })
+  const former = { ...phoneVaultConfig(), dailyNotesPath: 'Former' }
+  expect(readShellChanges(former)).toEqual({ dailyNotesPath: 'Daily' })
+  const typed = { ...phoneVaultConfig(), dailyNotesPath: 'Typed', newNotesFolder: 'Ideas' }
+  expect(readShellChanges(typed)).toEqual({})
+  shell.folder = 'Journal'
+  expect(readShellChanges(typed)).toEqual({ dailyNotesPath: 'Journal' })
+  expect(readShellChanges(typed)).toEqual({})
 })
 
 it('leaves the next account no vault in a shell', async () => {

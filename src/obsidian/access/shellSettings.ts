@@ -1,6 +1,12 @@
+import { readChoice, storeChoice } from '../../core'
 import { desktopBridge, isAndroidShell, isIosShell } from '../../platform/bridges'
 import { defaultDatePattern } from '../grammar/datePatterns'
-import { defaultNewNotesFolder, type ObsidianConfig, vaultSettingsOf } from '../settings/obsidianConfig'
+import {
+  defaultNewNotesFolder,
+  type ObsidianConfig,
+  shellSettingsKey,
+  vaultSettingsOf,
+} from '../settings/obsidianConfig'
 import { pushNativeVaultSettings, readNativeVaultConfig, setNativeLaunchOnWrite } from './phoneNotes'
 
 // What the shells and the planner tell each other about the vault.
@@ -27,4 +33,17 @@ export function phoneVaultConfig(): ObsidianConfig {
     newNotesFolder: newNotesFolder || defaultNewNotesFolder,
     dailyNotePattern: pattern || defaultDatePattern,
   }
+}
+
+/** What was changed in the Android shell's own settings since they were last read. Until then, what is typed here counts. */
+export function readShellChanges(config: ObsidianConfig | null): ObsidianConfig {
+  if (!isAndroidShell() || !readNativeVaultConfig()?.configured) return {}
+  const told = phoneVaultConfig()
+  const [text, known] = [JSON.stringify(told), readChoice(shellSettingsKey)]
+  if (text === known) return {}
+  storeChoice(shellSettingsKey, text)
+  const before = JSON.parse(known ?? '{}')
+  return Object.fromEntries(
+    Object.entries(told).filter(([field, value]) => value !== before[field] && value !== config?.[field]),
+  )
 }

@@ -122,6 +122,35 @@ it('knows a line that was moved into another note', () => {
   expect(planner.state().recycleBin).toEqual([])
 })
 
+it.each([
+  ['an earlier', '2026-03-09'],
+  ['a later', nextDay],
+])('leaves a task with its line when that is copied into %s day’s note', (_, day) => {
+  const planner = withNote('- [ ] 14:00 Dentist')
+  planner.change('Dentist', { completed: true, notes: 'ask for the bill' })
+  planner.pass()
+  const [task] = planner.state().tasks
+  const line = String(planner.read())
+  planner.save(`What I did:\n${line}`, day)
+  planner.pass()
+  expect([planner.read(), planner.read(day)]).toEqual([line, `What I did:\n${line}`])
+  const copies = planner.state().tasks.filter(other => other !== task)
+  expect([planner.state().tasks.includes(task as never), copies]).toMatchObject([true, [{ date: day, notes: '' }]])
+
+  // Each is ticked by itself.
+  planner.set({ tasks: planner.state().tasks.map(other => (other === task ? other : { ...other, completed: false })) })
+  planner.pass()
+  expect([planner.read(), planner.read(day)]).toEqual([line, expect.stringContaining('- [ ] 14:00 Dentist')])
+  planner.save(planner.read()?.replace('14:00', '15:00') ?? '')
+  planner.pass()
+  expect(
+    planner
+      .state()
+      .tasks.map(({ id, startTime }) => (id === task?.id ? startTime : 'copy'))
+      .sort(),
+  ).toEqual(['15:00', 'copy'])
+})
+
 it('joins a note that it meets for the first time with what was typed over its former text elsewhere', () => {
   const planner = plannerWithVault()
   const lastModified = planner.now().toISOString()
@@ -131,6 +160,26 @@ it('joins a note that it meets for the first time with what was typed over its f
   planner.pass()
   expect(planner.read()).toMatch(/^- \[x\] Call Ann.*\nask for the key$/)
 })
+
+it.each([false, true])(
+  'takes no template for words that were typed before the note was known (read before: %s)',
+  isKnown => {
+    const planner = plannerWithVault()
+    const { settings } = planner.state()
+    planner.set({ settings: { ...settings, templateOf: day => `## ${day}\n## Tasks\n` } })
+    planner.save('Went swimming')
+    if (isKnown) planner.pass()
+    // Of a note that only the vault holds, the planner may keep no text.
+    planner.set({ dailyNotes: {} })
+    planner.type(`## ${date}\nRain\n## Tasks\n`)
+    planner.pass()
+    expect(planner.read()).toBe('Went swimming\n\nRain')
+    planner.type(`## ${nextDay}\nSun\n## Tasks\n`, nextDay)
+    planner.fold([{ date: nextDay, text: null, lastModified: '' }])
+    planner.pass()
+    expect(planner.read(nextDay)).toBe(`## ${nextDay}\nSun\n## Tasks\n`)
+  },
+)
 
 it('writes words again that are missing in a note right after they were written', () => {
   const planner = plannerWithVault()

@@ -1,5 +1,5 @@
 import { canBeMadeOf } from '../../lib/mergeText'
-import { type DailyNote, dailyNoteText } from '../../tasks'
+import { type DailyNote, dailyNoteText, withoutTemplate } from '../../tasks'
 import type { PresentId } from './knownLines'
 import { noteLines, rawTitleOf } from './noteLines'
 import { plannedTextOf } from './noteTexts'
@@ -69,5 +69,6 @@ export function typedText(
   if (text === before || text === known) return known
   // Two laptops may each have begun a note of their own for that day.
   const base = before !== undefined && canBeMadeOf(known, before) ? before : null
-  return joinTexts(date, base, text, known, settings, presentId)
+  const typed = before ? text : withoutTemplate(text, settings.templateOf?.(date) ?? '', known)
+  return joinTexts(date, base, typed, known, settings, presentId)
 }

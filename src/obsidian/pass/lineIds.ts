@@ -30,6 +30,9 @@ function formerIdOf(line: TaskNoteLine): string | null {
   return title === rawTitleOf(line) ? null : titleId(task, title)
 }
 
+/** The note in which a task stands. */
+const homeOf = (task: Task | undefined) => task?.obsidianNotePath ?? task?.obsidianFileDate
+
 interface NumberedLine {
   line: TaskNoteLine
   /** Which one it is of those in its note that have the same title. */
@@ -63,9 +66,7 @@ export function lineIds(
   const numbered: NumberedLine[] = []
   for (const { lines } of notes) for (const line of numberedLines(lines)) numbered.push(line)
   const referring = numbered.flatMap(({ line }) => (line.task.obsidianBlockId ? line : []))
-  const atHome = referring.filter(
-    ({ task }) => task.obsidianNotePath && taskOf(String(task.id))?.obsidianNotePath === task.obsidianNotePath,
-  )
+  const atHome = referring.filter(({ task }) => homeOf(taskOf(String(task.id))) === homeOf(task))
   // Copied with its line, a reference says nothing about the copy.
   for (const line of [...atHome, ...referring]) {
     if (taken.has(String(line.task.id))) continue

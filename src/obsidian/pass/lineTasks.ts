@@ -123,7 +123,7 @@ export function tasksOfLines(
     })
     const task = scheduledTasks[0] ?? inboxTasks[0]
     if (!task) continue
-    if (planner.wentWithLine(entry) || entry.importSource !== 'obsidian') {
+    if (planner.wentWithLine(entry) || entry._leftVault || entry.importSource !== 'obsidian') {
       // As if nothing had been, but for what the line says now.
       const line = {
         line: part.line,

@@ -1,6 +1,6 @@
 import { addDays, toDateKey } from '../../lib/civilDate'
 import { canBeMadeOf } from '../../lib/mergeText'
-import { type DailyNote, dailyNoteText, type Task } from '../../tasks'
+import { type DailyNote, dailyNoteText, type Task, withoutTemplate } from '../../tasks'
 import { normalizeNewlines } from '../notes/sections'
 import { typedText } from './joinTexts'
 import { type FormerFile, withoutCompletion } from './knownLines'
@@ -113,10 +113,14 @@ function originsIn(date: string, agreed: AgreedNote): (part: LineVersions) => Li
 }
 
 /** A file that is met for the first time: what was typed here, and the text with which both may have begun. */
-function meetFile(note: DailyNote | undefined, file: string | null): { typed: string | null; planned: string | null } {
+function meetFile(
+  note: DailyNote | undefined,
+  file: string | null,
+  template = '',
+): { typed: string | null; planned: string | null } {
   if (!note || note.fromObsidian) return { typed: null, planned: null }
   const [text, before] = [dailyNoteText(note), note.typedOver]
-  if (file === null || !before) return { typed: text, planned: null }
+  if (file === null || !before) return { typed: withoutTemplate(text, template, file ?? ''), planned: null }
   return { typed: text === before ? null : text, planned: canBeMadeOf(file, before) ? before : null }
 }
 
@@ -147,7 +151,7 @@ function openNote(input: FoldInput, { present }: PlannerTasks, date: string, rea
   const note = input.dailyNotes[date]
   const { typed, planned } = agreed
     ? { typed: typedText(note, date, agreed, input.settings, present), planned: plannedTextOf(agreed) }
-    : meetFile(note, file)
+    : meetFile(note, file, input.settings.templateOf?.(date))
   const { base, formerFile, formerFiles } = agreed
     ? originOfFile(agreed, file, read, input.now)
     : { base: planned, formerFile: undefined, formerFiles: [] }

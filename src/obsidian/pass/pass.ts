@@ -5,11 +5,14 @@ import type { TextStore } from '../../platform/textStore'
 import type { OpenVault } from '../access/changeNote'
 import type { VaultSettings } from '../access/noteFiles'
 import type { Bridge } from '../bridge/pluginPass'
+import { placeOfNotes } from '../leftFolder'
 import { forgetUnseen } from '../unseenNotes'
 import { createFolderNotes } from './folderNotes'
 import { foldInPieces } from './foldInPieces'
 import { foldNotes } from './foldNotes'
 import { holdAgreement } from './heldAgreement'
+import { linelessTasks } from './linelessTasks'
+import { isDailyNote } from './noteLines'
 import { plannedTextOf } from './noteTexts'
 import { isOtherFolder } from './otherVault'
 import type { PassPlanner } from './passPlanner'
@@ -30,11 +33,8 @@ interface PassParts {
 /** Whoever types goes first. */
 const typingMs = 3000
 
-/** Another folder of the vault, or other names of its files, begin anew. */
-const placeOf = (settings: VaultSettings) => JSON.stringify([settings.dailyNotesPath, settings.dailyNotePattern])
-
 const nothingDone: PassReport = {
-  ...{ restored: [], titleConflicts: [], next: null },
+  ...{ isWhole: false, restored: [], titleConflicts: [], next: null },
   ...{ unread: new Map(), unwritten: new Map() },
 }
 const nothingSettled = { seen: [] as unknown[], scan: [] as string[] }
@@ -51,7 +51,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
   let settled = nothingSettled
 
   async function follow(place: VaultSettings): Promise<void> {
-    if (!(await agreement.follow(placeOf(place)))) return
+    if (!(await agreement.follow(placeOfNotes(place)))) return
     folder.forgetMarks()
     if (Object.keys(agreement.now().notes).length === 0) bridge.startOver()
   }
@@ -70,7 +70,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
       sameEntries(settled.scan, scan)
     ) {
       news.settle()
-      return { ...nothingDone, unread, next: way.next([]) }
+      return { ...nothingDone, isWhole: true, unread, next: way.next([]) }
     }
 
     const input = () => ({
@@ -94,13 +94,14 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
     const taken = plansOf(planner)
     const { restored, titleConflicts } = result
     // What the store has refused stands on the screen alone, and is folded again.
-    if (!isStored) return { restored, titleConflicts, unread, unwritten: new Map(), next: null }
+    if (!isStored) return { ...nothingDone, restored, titleConflicts, unread }
     await agreement.keep(result.agreement)
     news.settle()
     forgetUnseen(store, Object.keys(agreement.now().notes))
     const { unwritten, waiting } = await way.write(result.writes)
     settled = unwritten.size + waiting.length > 0 ? nothingSettled : { seen: [agreement.now(), ...taken], scan }
-    return { restored, titleConflicts, unread, unwritten, trouble: way.trouble(), next: way.next(waiting) }
+    const next = way.next(waiting)
+    return { isWhole: true, restored, titleConflicts, unread, unwritten, trouble: way.trouble(), next }
   }
 
   const inTurn = <Result>(work: () => Promise<Result>) => underLock('tolvane-vault-pass', work)
@@ -121,6 +122,12 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
       const agreed = agreement.now().notes[date]
       return agreed && (agreed.text !== null || agreed.planned) ? plannedTextOf(agreed) : null
     },
+    /** Whether the folder has a daily note beside these. */
+    hasNoteBeside: (made: string[]) =>
+      Object.entries(agreement.now().notes).some(
+        ([date, { text }]) => isDailyNote(date) && text !== null && !made.includes(date),
+      ),
+    linelessTasks: (planner: PassPlanner) => linelessTasks(agreement.now(), planner.now()),
     /** After the user has shown a folder, with the settings of the one before. */
     async hasOtherNotes(settings: OpenVault['settings']): Promise<boolean> {
       const open = vault()

@@ -25,6 +25,7 @@ import { applySidebarActions, classifySidebarActions, type Tick } from '../bridg
 import { noteLinkOf, notePathOf, projectReferenceOf } from '../linked/noteLinks'
 import { recordNoteSent } from '../linked/notesSent'
 import type { ProjectNotes } from '../linked/projectTasks'
+import { fillNoteTemplate } from '../notes/noteTemplate'
 import { dateFormatOf, type ObsidianConfig } from '../settings/obsidianConfig'
 import { readWaiting, writeWaiting } from '../waitingList'
 import type { FoldResult, FoldSettings } from './passTypes'
@@ -38,6 +39,7 @@ export interface PassPlannerInput extends ListAccess {
   setObsidianConfig: SharedSetter<ObsidianConfig | null>
   obsidianCompletionDates: boolean
   defaultTaskHeading: string
+  dailyNoteTemplate: string
   bridgeHeartbeat: HeartbeatState | null
   goals: Goal[]
   updateGoal(id: string, changes: Partial<Goal>): unknown
@@ -84,6 +86,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       viewer: input().multiUserEnabled ? (vaultOwner() ?? input().meUserSyncId) : null,
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input().projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input().projects),
+      templateOf: date => fillNoteTemplate(input().dailyNoteTemplate, { title: date, date }),
       scope: {
         dateFormat,
         completedSince: addDays(toDateKey(new Date()), -days),

@@ -70,6 +70,8 @@ export interface FoldSettings {
   projectReference(id: TaskId | null | undefined): string | null
   /** The project that such a reference means. */
   projectOf(reference: string): string | null
+  /** With what the planner begins the note of a day; left out where it begins none. */
+  templateOf?(date: string): string
   /** Left out where there are only daily notes. */
   scope?: ScopeSettings
 }
@@ -148,6 +150,8 @@ export interface NotesWay {
 }
 
 export interface PassReport extends Pick<FoldResult, 'restored' | 'titleConflicts'> {
+  /** Whether all that could be read is taken in. */
+  isWhole: boolean
   /** By date, why a note could not be read. */
   unread: Map<string, Error>
   /** By date, why a note could not be written. */

@@ -29,7 +29,12 @@ export interface PlannerTasks {
   present(id: string): string | null
 }
 
-export function plannerTasks(input: FoldInput): PlannerTasks {
+export type PlannerLists = Pick<
+  FoldInput,
+  'tasks' | 'unscheduledTasks' | 'recycleBin' | 'deletedObsidianKeys' | 'deletedTaskIds' | 'retiredTaskIds'
+>
+
+export function plannerTasks(input: PlannerLists): PlannerTasks {
   const { tasks, unscheduledTasks, recycleBin, deletedObsidianKeys, deletedTaskIds, retiredTaskIds } = input
   const byId = <T extends Task>(list: T[]) => new Map(list.map(task => [String(task.id), task]))
   const live = byId([...vaultTasksOf(unscheduledTasks), ...vaultTasksOf(tasks)])

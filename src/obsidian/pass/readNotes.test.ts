@@ -70,6 +70,7 @@ it('gives up on a phone that never answers, and takes no later answer', async ()
   const reading = phone({
     getAllDailyNotesAsync(folder, since, callbackId) {
       expect([folder, since]).toEqual(['Daily', '2025-12-10'])
+      expect(callbackId).toMatch(/^[0-9a-z]{16}$/)
       id = callbackId
     },
   })

@@ -3,12 +3,15 @@ import { projectCalendars } from '../../calendars'
 import { onForeground, whenIdle } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { sameEntries } from '../../lib/sameEntries'
-import { hasDeviceCalendars, isDesktopShell, isNativeShell } from '../../platform/bridges'
+import { hasDeviceCalendars, hasIcloud, isDesktopShell, isNativeShell } from '../../platform/bridges'
 import { getSyncDeviceId } from '../../platform/deviceId'
 import { observedStore } from '../../platform/localStore'
 import { runAfter } from '../../platform/pageTime'
+import { directAccessTransport, isIcloudSyncEnabled, readStoredConfig } from '../../sync'
+import { isVaultSyncEnabled } from '../../syncServer'
 import { dailyNoteText } from '../../tasks'
 import { routesThroughBridge } from '../bridge/heartbeat'
+import { forgetLeftFolder, readLeftFolder } from '../leftFolder'
 import { vaultChoiceKey, vaultSettingsOf } from '../settings/obsidianConfig'
 import { noteWritten } from '../unseenNotes'
 import type { useObsidian } from '../useObsidian'
@@ -24,6 +27,7 @@ export interface RoundsInput extends PassPlannerInput, Omit<Obsidian, 'slices' |
   t: TFunction
   language: string
   pushUndo(change: () => void): void
+  isSignedIn: boolean
   observeSaves(step: () => unknown): () => void
 }
 
@@ -152,6 +156,26 @@ export function createRounds(input: () => RoundsInput) {
     await vault.bridge.beside(planner, calendar)
   }
 
+  /** Another device may still read the former folder. */
+  function isShared(): boolean {
+    const { connected, enabled } = directAccessTransport.getSnapshot()
+    const hasFile = readStoredConfig()?.enabled || (connected && enabled) || (hasIcloud() && isIcloudSyncEnabled())
+    return input().isSignedIn || hasFile || isVaultSyncEnabled()
+  }
+
+  /** Another folder for daily notes is set, and has shown a note: the tasks of the former one go. */
+  async function leaveFolder(vault: Vault): Promise<void> {
+    const left = readLeftFolder()
+    if (!left || isShared() || vault.bridge.isRouted() || !vault.pass.hasNoteBeside(left.made)) return
+    // A pass over the whole folder leaves old notes out.
+    const dates = vault.pass.linelessTasks(planner).map(({ obsidianFileDate }) => String(obsidianFileDate))
+    const report = await vault.pass.run(planner, [...new Set(dates)])
+    if (!report?.isWhole || report.unread.size > 0) return
+    const leaving = vault.pass.linelessTasks(planner)
+    forgetLeftFolder()
+    if (leaving.length > 0) input().pushUndo(() => input().changeLists(vault.withoutTasks(input().listsNow(), leaving)))
+  }
+
   async function look(): Promise<void> {
     if (!isEnabled()) return
     const dates = [...last.dates]
@@ -169,9 +193,12 @@ export function createRounds(input: () => RoundsInput) {
     setObsidianSyncError(null)
     const trouble = await attempt(isAsked, async vault => {
       if (isNativeShell() && !isEnabled()) setObsidianConfig(vault.phoneVaultConfig())
+      const changes = vault.readShellChanges(setObsidianConfig.now())
+      if (Object.keys(changes).length > 0) input().changeObsidianConfig(changes)
       await vault.sync()
       const report = await pass(vault, null)
       if (report && !report.trouble) input().setObsidianLastSynced(new Date().toISOString())
+      if (report?.isWhole && report.unread.size === 0) await leaveFolder(vault)
       await tellPlugin(vault)
       return report
     })
@@ -218,6 +245,7 @@ export function createRounds(input: () => RoundsInput) {
   /** Other devices would bring its tasks back, or lose theirs: while the planner is shared, they stay. */
   async function forget(vault: Vault, isShared: boolean): Promise<void> {
     forgetWritten(observedStore)
+    forgetLeftFolder()
     await vault.pass.forget()
     if (!isShared) input().pushUndo(() => input().changeLists(vault.withoutTasks(input().listsNow())))
   }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { fromSync, markUndone } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
@@ -43,9 +43,9 @@ const house = { id: 'house', title: 'House', obsidianNotePath: 'House.md', obsid
 const note = (text: string): DailyNotes => ({ [date]: { text, lastModified: '2026-03-04T08:00:00.000Z' } })
 
 /** The planner of somebody who has a vault, or is about to choose one. */
-function openPlanner(present: DailyNotes, isConnected = true) {
+function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: Task[] = []) {
   if (isConnected) localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
-  let lists: TaskLists = { tasks: [], unscheduledTasks: [], recurringTasks: [], recycleBin: [] }
+  let lists: TaskLists = { tasks: [], unscheduledTasks, recurringTasks: [], recycleBin: [] }
   let isFull = false
   let drawings = 0
   const observers = new Set<() => void>()
@@ -91,6 +91,7 @@ function openPlanner(present: DailyNotes, isConnected = true) {
   present = fromSync({ ...present })
   draw()
   return {
+    draw,
     wait,
     show(notes: DailyNotes) {
       present = notes
@@ -166,6 +167,22 @@ it('keeps what was ticked at once, and logs it when the day is opened or a momen
   expect(files.read(path)).not.toContain('Post')
   await day.wait(3000)
   expect(files.read(path)?.match(/Call|Post/g)).toEqual(['Call', 'Post'])
+})
+
+it('logs what was done before the vault’s code was there, but nothing from before the log was on', async () => {
+  files.save(path, 'milk')
+  const day = openPlanner({}, true, [{ id: 'a', title: 'Call' } as Task, { id: 'b', title: 'Post' } as Task])
+  const tick = (id: string) =>
+    day.change(({ unscheduledTasks }) => ({
+      unscheduledTasks: unscheduledTasks.map(task => (task.id === id ? { ...task, completed: true } : task)),
+    }))
+  tick('a')
+  day.draw()
+  act(() => day.planner().setObsidianConfig({ enabled: true, completionLogEnabled: true }))
+  tick('b')
+  day.draw()
+  await day.wait(10_000)
+  expect(files.read(path)?.match(/✅ (?:Call|Post)/g)).toEqual(['✅ Post'])
 })
 
 it('takes back a tick right after it was written', async () => {
@@ -403,6 +420,108 @@ it.each(['change', 'disconnect'])(
     expect(former.read(path)).toContain('- [x] 14:00 Dentist')
   },
 )
+
+it('keeps a new task that the vault never got, and brings it there once it is back', async () => {
+  const day = openPlanner({})
+  files.save(path, '- [ ] Milk')
+  await day.wait()
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { beforeClose } = files
+  files.beforeClose = () => Promise.reject(new Error('the drive is gone'))
+  const task = day.planner().asVaultTask({ id: 'a', title: 'Call #obsidian' } as Task)
+  day.change(({ unscheduledTasks }) => ({ unscheduledTasks: [...unscheduledTasks, task] }))
+  act(() => void day.planner().disconnectObsidian(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toEqual([task])
+  files.beforeClose = beforeClose
+  act(() => void day.planner().chooseVault(false))
+  await day.wait()
+  expect(files.read(path)).toMatch(/^- \[ ] Milk\n[\s\S]*- \[ ] Call \^tl-\w{8}/)
+  expect(
+    day
+      .lists()
+      .unscheduledTasks.map(({ title }) => title)
+      .sort(),
+  ).toEqual(['Call #obsidian', 'Milk #obsidian'])
+  // By now it is one of the vault's.
+  act(() => void day.planner().disconnectObsidian(false))
+  await day.wait()
+  expect(day.lists().unscheduledTasks).toEqual([])
+})
+
+describe('after another folder for daily notes is chosen', () => {
+  const longAgo = addDays(date, -200)
+  const titles = (lists: TaskLists) => lists.unscheduledTasks.map(({ title }) => title.replace(' #obsidian', '')).sort()
+
+  async function openWithFolder() {
+    for (const [day, title] of [
+      [date, 'Milk'],
+      [longAgo, 'Long ago'],
+    ])
+      files.save(`One/${day}.md`, `- [ ] ${title}`)
+    const day = openPlanner({})
+    const choose = async (dailyNotesPath: string) => {
+      act(() => day.planner().changeObsidianConfig({ dailyNotesPath }))
+      await day.wait()
+    }
+    await choose('One')
+    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    day.change(({ unscheduledTasks }) => ({
+      unscheduledTasks: unscheduledTasks.map(task => ({
+        ...task,
+        notes: 'typed',
+        subtasks: [{ id: 's', title: 'oat', completed: false }],
+      })),
+    }))
+    await day.wait()
+    expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
+    return { day, choose }
+  }
+
+  it('lets the tasks of the former one go once it shows a note, and has them back with that', async () => {
+    const { day, choose } = await openWithFolder()
+    await choose('Two')
+    // A note that the planner makes there tells nothing.
+    day.show(note('typed here'))
+    await day.wait()
+    expect(files.read(`Two/${path}`)).toBe('typed here')
+    await day.wait(6 * 60_000)
+    expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
+
+    files.save('Two/2026-03-03.md', '- [ ] Bread')
+    await day.wait(6 * 60_000)
+    expect(titles(day.lists())).toEqual(['Bread'])
+    expect(day.lists().recycleBin).toMatchObject([{ notes: 'typed' }, { notes: 'typed' }])
+
+    await choose('One')
+    expect(titles(day.lists())).toEqual(['Milk'])
+    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
+    for (const task of day.lists().unscheduledTasks)
+      expect(task).toMatchObject({ notes: 'typed', subtasks: [{ title: 'oat' }] })
+    expect(day.lists().recycleBin).toEqual([])
+  })
+
+  it('keeps them all when the notes have only moved, however old they are', async () => {
+    const { day, choose } = await openWithFolder()
+    await choose('Two')
+    for (const name of [path, `${longAgo}.md`]) {
+      files.save(`Two/${name}`, files.read(`One/${name}`) ?? '')
+      files.notes.delete(`One/${name}`)
+    }
+    await day.wait(6 * 60_000)
+    expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
+    expect(localStorage.getItem('tolvane-vault-left-folder')).toBeNull()
+  })
+
+  it('leaves them while another device may still read the former one', async () => {
+    const { day, choose } = await openWithFolder()
+    localStorage.setItem('dar-adarave-cloud-sync-config', '{"enabled":true,"provider":"nextcloud"}')
+    files.save(`Two/${path}`, '- [ ] Bread')
+    await choose('Two')
+    expect(titles(day.lists())).toEqual(['Bread', 'Long ago', 'Milk'])
+  })
+})
 
 it('takes a vault for another one of which only a day or two are known', async () => {
   const days = Array.from({ length: 20 }, (_, index) => addDays(date, -index))

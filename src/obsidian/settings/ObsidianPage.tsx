@@ -94,6 +94,7 @@ function VaultFields() {
     setObsidianCompletionDates,
     defaultTaskHeading,
   } = useSyncContext()
+  const { isMobile } = useAppContext()
   const config = obsidianConfig ?? {}
   const { vaultName = '', dailyNotesPath = '', newNotesFolder = defaultNewNotesFolder } = config
   const pattern = config.dailyNotePattern || defaultDatePattern
@@ -111,7 +112,11 @@ function VaultFields() {
         hint={
           <>
             {t('settings.obsidianDailyNotesFolderHint')}
-            <span className="block wrap-anywhere">{t('settings.obsidianDailyNotesResolved', { path: resolved })}</span>
+            {!isMobile && (
+              <span className="block wrap-anywhere">
+                {t('settings.obsidianDailyNotesResolved', { path: resolved })}
+              </span>
+            )}
           </>
         }
         onCommit={text => changeObsidianConfig({ dailyNotesPath: folderPathOf(text) })}

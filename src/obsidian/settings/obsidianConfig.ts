@@ -11,6 +11,10 @@ export const launchOnWriteKey = 'dar-adarave-obsidian-launch-on-write'
 export const agreementTurnKey = 'tolvane-vault-agreement'
 /** Stands from when the user shows a folder until its notes are known: "shared" or "own", as the planner is. */
 export const vaultChoiceKey = 'tolvane-vault-choice'
+/** The folder for daily notes whose tasks are yet to go (`leftFolder.ts`). */
+export const leftFolderKey = 'tolvane-vault-left-folder'
+/** What the Android shell's own settings last said. */
+export const shellSettingsKey = 'tolvane-vault-shell-settings'
 export const tasksPluginKey = 'dar-adarave-obsidian-tasks-plugin'
 /** How dates stand on lines: the vault's plugin for tasks has signs of its own. */
 export const dateFormatOf = (store: Pick<TextStore, 'read'>): LineFormat =>
