@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { expect, guest, longDone, openWith, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { press } from './gestures'
+import { yearOfGoals } from './yearOfGoals'
 
 // An invented language: the English texts, longer and with an accent in each word. Its dates are Chinese. So a word
 // without an accent that stands anywhere on the screen comes from no catalog.
@@ -149,6 +150,31 @@ for (const [name, options, press] of [
     })
   })
 }
+
+test.describe('weekdays', () => {
+  test.use({ viewport: { width: 1440, height: 900 } })
+
+  test("are the language's own in the focus log and in a project's sessions", async ({ page }) => {
+    await page.route('**/assets/translation-*.json', route => route.fulfill({ body: catalog }))
+    await openWith(page, { ...yearOfGoals, i18nextLng: 'zh-CN' }, '/?layout=classic&view=day')
+    await page.locator('[data-day-focus]').first().click()
+    await expect(page.getByRole('dialog').getByRole('listitem')).toHaveText(['四', '五', '六', '日', '一', '二', '三'])
+    await page.keyboard.press('Escape')
+
+    const goals = accented('Goals & Projects')
+    await page.getByRole('button', { name: new RegExp(`^${goals}`) }).click()
+    await page
+      .getByRole('button', { name: /Finish the novel/ })
+      .first()
+      .click()
+    await page.locator('[data-project-id=chapters]').getByRole('button', { name: 'Duzaruz' }).click()
+    await page.locator('[aria-pressed]', { hasText: 'hyperZELVO' }).click()
+    await page.getByRole('switch', { name: 'hyperZELVO' }).click()
+    await expect(page.getByRole('group', { name: accented('Days') }).getByRole('button')).toHaveText(
+      ['一', '二', '三', '四', '五', '六', '日'].map(day => `周${day}`),
+    )
+  })
+})
 
 test.describe('the texts of a language', () => {
   test.use({ stored: { ...guest, ...longDone } })

@@ -129,6 +129,21 @@ test('what is said while Space is held is understood, looked over and planned', 
   await expect.poll(dates).toEqual({ 'Team standup #work': '2026-03-11 10:00', 'Write the report': '2026-03-11 14:00' })
 })
 
+test('Gemini gets a recording as WAV', async ({ page, ai }) => {
+  const config = { enabled: true, provider: 'gemini', apiKey: 'k3y', model: 'small' }
+  await openWith(page, { 'dar-adarave-ai-config': JSON.stringify(config) }, '/?layout=classic')
+  ai.next.push('call the bank', bank)
+  await openVoice(page)
+  await page.keyboard.down('Space')
+  await expect(page.getByText('Recording...')).toBeVisible()
+  await page.waitForTimeout(tone.seconds * 1000 + 300)
+  await page.keyboard.up('Space')
+  await expect(heard(page, 'call the bank')).toBeVisible()
+  const recording = ai.asked[0]?.recording as File
+  expect(recording.type).toBe('audio/wav')
+  expect(await secondsOfTone(page, recording)).toBeGreaterThan(tone.seconds / 2)
+})
+
 test('whoever closes the dialog is heard no more, and nothing is sent', async ({ page, ai }) => {
   // While the browser asks.
   await openVoice(page)

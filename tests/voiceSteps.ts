@@ -27,7 +27,7 @@ export const withAi = (baseUrl: string) => ({
 })
 
 export const recordButton = (page: Page) => page.getByRole('button', { name: 'Hold Space or tap to record' })
-export const textField = (page: Page) => page.getByRole('textbox', { name: 'Add or edit tasks' })
+export const textField = (page: Page) => page.getByRole('textbox', { name: /^Add (a task|or edit tasks)/ })
 
 /** Opens the dialog by its key. */
 export async function openVoice(page: Page) {

@@ -54,6 +54,8 @@ test('a refusal is told, and what was typed stays', async ({ page, ai }) => {
   await openVoice(page)
   await expect(textField(page)).toHaveValue('Water the plants')
   await page.getByRole('button', { name: 'Use voice instead' }).click()
+  // Space speaks from here on.
+  await expect(recordButton(page)).toBeFocused()
   await page.keyboard.press('t')
   await expect(textField(page)).toBeFocused()
   await page.getByRole('button', { name: 'Use voice instead' }).click()
@@ -62,6 +64,52 @@ test('a refusal is told, and what was typed stays', async ({ page, ai }) => {
   await expect(textField(page)).toHaveValue('Water the plants')
   await expectAccessible(page)
   expect(ai.asked).toEqual([])
+})
+
+const bank = '{"newTasks":[{"title":"call the bank","priority":3,"deadline":"2026-03-20"}],"edits":[]}'
+const correctBank = (page: Page) => page.getByRole('button', { name: 'Edit: Call the bank' })
+
+/** Types what the model makes a task of, and begins to correct it. */
+async function correctTitle(page: Page) {
+  await page.getByRole('button', { name: 'Or type instead' }).click()
+  await textField(page).fill('the bank')
+  await textField(page).press('Enter')
+  await correctBank(page).click()
+  await page.getByRole('textbox', { name: 'Title' }).fill('Call the bank at home')
+}
+
+test('what was corrected outlives a slip beside the review, and Escape goes back step by step', async ({
+  page,
+  ai,
+}) => {
+  await openWith(page, withAi(ai.address), '/?layout=classic')
+  await openVoice(page)
+  ai.next.push(bank)
+  await correctTitle(page)
+  await page.mouse.click(5, 5)
+  await expect(page.getByRole('combobox', { name: 'Priority' })).toHaveValue('3')
+  await page.getByRole('button', { name: 'Time, ––:––' }).click()
+  await page.getByRole('dialog', { name: 'Set time' }).getByRole('button', { name: 'OK' }).click()
+  // A task with a time has none.
+  await expect(page.getByRole('combobox', { name: 'Priority' })).toHaveCount(0)
+  await page.keyboard.press('Escape')
+  await expect(correctBank(page)).toBeFocused()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Call the bank at home' })).not.toContainText(/High|Due/)
+  await page.keyboard.press('Escape')
+  await expect(textField(page)).toHaveValue('the bank')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('the review says why the model has not answered', async ({ page, ai }) => {
+  await openWith(page, withAi(ai.address), '/?layout=classic')
+  await openVoice(page)
+  ai.next.push({ status: 400, message: 'Out of credits.' })
+  await page.getByRole('button', { name: 'Or type instead' }).click()
+  await textField(page).fill('Water the plants')
+  await textField(page).press('Enter')
+  await expect(page.getByText('AI parsing error: Out of credits. Parsed without AI instead.')).toBeVisible()
+  await expectAccessible(page)
 })
 
 test("a browser's recogniser that may not listen says so", async ({ page }) => {
@@ -136,6 +184,27 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('dialog')).toHaveCount(0)
     await expect.poll(stops).toBe(2)
     expect(ai.asked).toHaveLength(2)
+  })
+
+  test('Back goes step by step, and the cross closes the dialog from anywhere', async ({ page, ai }) => {
+    await openWith(page, withAi(ai.address), '/?layout=classic')
+    const open = page.getByRole('button', { name: 'Voice task input' })
+    await open.tap()
+    ai.next.push(bank, bank)
+    await correctTitle(page)
+    await page.goBack()
+    await expect(correctBank(page)).toBeVisible()
+    await page.touchscreen.tap(100, 10)
+    await page.goBack()
+    await expect(textField(page)).toHaveValue('the bank')
+    await textField(page).press('Enter')
+    await correctBank(page).tap()
+    await page.getByRole('button', { name: 'Close' }).tap()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await open.tap()
+    await page.goBack()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(open).toBeVisible()
   })
 
   test('a widget has to wait for a form that is not saved', async ({ page }) => {

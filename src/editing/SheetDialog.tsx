@@ -12,10 +12,16 @@ interface SheetDialogProps extends ComponentProps<typeof Dialog> {
 
 /** A dialog, which is a sheet on phones. */
 export function SheetDialog({ historyKey, ...dialog }: SheetDialogProps) {
-  const { title, closeLabel, onClose, children } = dialog
+  const { title, closeLabel, closesOnBackdrop, onClose, children } = dialog
   if (!useAppContext().isMobile) return <Dialog {...dialog} />
   return (
-    <BottomSheet historyKey={historyKey} title={title} closeLabel={closeLabel} onClose={onClose}>
+    <BottomSheet
+      historyKey={historyKey}
+      title={title}
+      closeLabel={closeLabel}
+      closesOnBackdrop={closesOnBackdrop}
+      onClose={onClose}
+    >
       {children}
     </BottomSheet>
   )

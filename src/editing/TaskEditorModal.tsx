@@ -63,8 +63,7 @@ export function TaskEditorModal() {
         </div>
         {!mobileEditingTask && (
           <p className="text-center text-sm text-soft">
-            <KeyCap>Enter</KeyCap> {t('task.addToHint', { target: t(openInInbox ? 'task.inbox' : 'task.schedule') })} •{' '}
-            <KeyCap>Esc</KeyCap> {t('common.cancel')}
+            <KeyCap>Enter</KeyCap> {view.submitLabel} • <KeyCap>Esc</KeyCap> {t('common.cancel')}
           </p>
         )}
       </form>

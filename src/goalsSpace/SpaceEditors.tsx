@@ -38,7 +38,7 @@ interface SheetProps {
   children: ReactNode
 }
 
-/** Whoever has typed something must not lose it by a press beside the form. */
+/** Whoever has typed something must not lose it by a press beside the form. A phone's sheet is left that way, and keeps it. */
 function SpaceSheet({ title, onClose, children }: SheetProps) {
   const { t } = useTranslation()
   return (
@@ -46,7 +46,7 @@ function SpaceSheet({ title, onClose, children }: SheetProps) {
       historyKey="goalsSpaceForm"
       title={title}
       closeLabel={t('common.close')}
-      closesOnBackdrop={false}
+      closesOnBackdrop={useAppContext().isMobile}
       onClose={onClose}
     >
       {children}

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { addDays, dayAtNoon, toDateKey } from './civilDate'
-import { dateFormat, formatDateForLocale, relativeDayWord } from './localeText'
+import { dateFormat, formatDateForLocale, relativeDayWord, withFrenchFirst } from './localeText'
 
 export const monthAndDay = (date: string, month: 'long' | 'short', language: string) =>
   formatDateForLocale(dayAtNoon(date), { month, day: 'numeric' }, language)
@@ -40,6 +40,6 @@ export function formatDateRangeLabel(dates: Date[], translate?: TFunction, langu
   const sameYear = values.startYear === values.endYear
   const sameMonth = sameYear && first.getMonth() === last.getMonth()
   const key = sameMonth ? 'sameMonth' : sameYear ? 'sameYear' : 'differentYears'
-  if (translate) return translate(`dateRange.${key}`, values)
+  if (translate) return withFrenchFirst(translate(`dateRange.${key}`, values), language)
   return dateFormat(first, { year: 'numeric', month: 'short', day: 'numeric' }, language).formatRange(first, last)
 }

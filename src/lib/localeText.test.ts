@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { formatDateForLocale, withOneStop } from './localeText'
+import { formatDateForLocale, formatPercent, withOneStop } from './localeText'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -8,6 +8,17 @@ it('names the day of a device that has travelled', () => {
     vi.stubEnv('TZ', zone)
     expect(formatDateForLocale(new Date(2026, 2, 11, 12), { day: 'numeric' }, 'en')).toBe('11')
   }
+})
+
+it('writes figures as each language does', () => {
+  const first = { day: 'numeric', month: 'long' } as const
+  const dates = [1, 11, 21].map(day => formatDateForLocale(new Date(2026, 2, day), first, 'fr'))
+  expect(dates).toEqual(['1er mars', '11 mars', '21 mars'])
+  expect(['en', 'de', 'fr'].map(language => formatPercent(62, language).replace(/\s/, ' '))).toEqual([
+    '62%',
+    '62 %',
+    '62 %',
+  ])
 })
 
 it('ends a sentence once, also after an abbreviation', () => {

@@ -13,8 +13,23 @@ export function dateFormat(date: Date, options: Intl.DateTimeFormatOptions, lang
   return format
 }
 
-export const formatDateForLocale = (date: Date, options: Intl.DateTimeFormatOptions, language: string) =>
-  dateFormat(date, options, language).format(date)
+/** "1er mars": the platform writes "1 mars". */
+export const withFrenchFirst = (text: string, language: string) =>
+  language === 'fr' ? text.replace(/(?<!\d)1(?=\s\p{L}|–)/u, '1er') : text
+
+export function formatDateForLocale(date: Date, options: Intl.DateTimeFormatOptions, language: string): string {
+  const text = dateFormat(date, options, language).format(date)
+  return options.day && options.month ? withFrenchFirst(text, language) : text
+}
+
+const percentFormats = new Map<string, Intl.NumberFormat>()
+
+/** "62%" or "62 %", of a hundred. */
+export function formatPercent(percent: number, language: string): string {
+  const format = percentFormats.get(language) ?? new Intl.NumberFormat(language, { style: 'percent' })
+  percentFormats.set(language, format)
+  return format.format(percent / 100)
+}
 
 export const capitalizeForLocale = (text: string, language: string) =>
   text.charAt(0).toLocaleUpperCase(language) + text.slice(1)
@@ -43,6 +58,9 @@ export const formatTimeOfDay = (time: string, language: string, use24HourClock: 
 
 /** For a sentence that ends in a date: "śr." or "9 de dez." brings the full stop along. */
 export const withOneStop = (sentence: string) => sentence.replace(/(?<!\.)\.\.$/, '.')
+
+/** An abbreviation or a sentence where a full stop follows, or none is wanted. */
+export const withoutStop = (text: string) => text.replace(/[\s.。]+$/, '')
 
 /** The catalog's text, or the English one where no translation is at hand. */
 export const translateWithFallback = (

@@ -78,7 +78,7 @@ function useSpokenReminders(reminders: ActiveReminder[]) {
     const news = reminders.filter(({ id }) => !spoken.has(id))
     for (const { id } of news) spoken.add(id)
     const texts = news.map(({ taskTitle, message }) => `${taskTitle}${t('common.colon')}${message}`)
-    if (texts.length > 0) sayAloud(texts.join('. '))
+    if (texts.length > 0) sayAloud(texts.join(t('common.stop')))
   }, [reminders, spoken, t])
 }
 

@@ -37,7 +37,7 @@ export function TrmnlPage() {
       <ServerAddressField
         label={t('settings.trmnlWebhookUrl')}
         placeholder={exampleAddress}
-        hint={`${t('settings.trmnlWebhookHint')}. ${t('settings.trmnlOneDeviceHint')}`}
+        hint={`${t('settings.trmnlWebhookHint')}${t('common.stop')}${t('settings.trmnlOneDeviceHint')}`}
         value={webhookUrl}
         onCommit={typed => setTrmnlConfig(config => withWebhook(config, typed))}
         onType={setNamed}

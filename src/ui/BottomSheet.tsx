@@ -16,6 +16,8 @@ interface BottomSheetProps extends Omit<ComponentProps<'div'>, 'title' | 'classN
   /** On wide screens a card in the middle. */
   isCard?: boolean
   holdsKeys?: boolean
+  /** Off where a slip would cost what was typed: then a pull at the content doesn't close it either. */
+  closesOnBackdrop?: boolean
   onClose(): void
   onPage?(direction: PageDirection): void
 }
@@ -28,13 +30,14 @@ export function BottomSheet({
   closeLabel,
   action,
   isCard,
+  closesOnBackdrop,
   onClose,
   onPage,
   children,
   ...panel
 }: BottomSheetProps) {
   const titleId = useId()
-  const sheet = useBottomSheet({ open: true, key: historyKey, onClose, onPage })
+  const sheet = useBottomSheet({ open: true, key: historyKey, isFixed: closesOnBackdrop === false, onClose, onPage })
   const { dismiss, dragOffset, dragging, handleProps, contentProps } = sheet
 
   // Another page begins at its top.
@@ -50,6 +53,7 @@ export function BottomSheet({
       level={50}
       aria-labelledby={titleId}
       onClose={dismiss}
+      closesOnBackdrop={closesOnBackdrop}
       backdrop={{
         className: `flex flex-col items-center justify-end bg-backdrop ${isCard ? 'sm:justify-center' : ''}`,
       }}

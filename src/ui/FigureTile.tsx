@@ -6,13 +6,13 @@ interface FigureTileProps extends ComponentProps<'div'> {
   label: string
 }
 
-/** One figure in a strip of them. */
+/** One figure in a strip of them. Where room is short, a label of several words takes two lines. */
 export const FigureTile = ({ icon: Icon, label, className = '', children, ...tile }: FigureTileProps) => (
-  <div className={`shrink-0 ${className}`} {...tile}>
-    <p className="flex items-center gap-1 text-xs text-soft uppercase">
-      <Icon size={12} />
+  <div className={className} {...tile}>
+    <p className="flex items-center gap-1 py-0.5 text-xs/3 text-soft uppercase">
+      <Icon size={12} className="shrink-0" />
       {label}
     </p>
-    <p className="flex items-center gap-2 leading-6 font-semibold">{children}</p>
+    <p className="flex items-center gap-2 leading-6 font-semibold whitespace-nowrap">{children}</p>
   </div>
 )

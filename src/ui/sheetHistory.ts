@@ -46,12 +46,16 @@ export function leaveClosedSheets(win: HistoryWindow = window): void {
   }
 }
 
-/** Goes back over the sheet's entry, as soon as none lies above it. False when the sheet has none. */
+/**
+ * Goes back over the sheet's entry, as soon as none lies above it. False when it doesn't go back now: the sheet has no
+ * entry, or something within the sheet has one of its own.
+ */
 export function takeSheetEntryBack(key: string, win: HistoryWindow = window): boolean {
   const hasEntry = holdsSheetEntry(key, win)
-  sheetsOf(win).openKeys.delete(key)
+  const sheets = sheetsOf(win)
+  sheets.openKeys.delete(key)
   leaveClosedSheets(win)
-  return hasEntry
+  return hasEntry && sheets.isSteppingBack
 }
 
 /** Runs the action when no step back is under way any more: one that takes effect later calls off a reload. */

@@ -12,6 +12,8 @@ interface BottomSheetInput {
   open: boolean
   /** Marks the sheet's entry in the browser's history. */
   key: string
+  /** A finger on the content doesn't move it, only one on the grab handle. */
+  isFixed?: boolean
   onClose(reason: SheetCloseReason): void
   onPage?(direction: PageDirection): void
 }
@@ -25,7 +27,7 @@ interface Point {
  * Binds a sheet to its gestures. `handleProps` belong to the grab handle, `contentProps` to what scrolls below it, both
  * within one `Layer`. Draw it `dragOffset` px lower, without a transition while `dragging`.
  */
-export function useBottomSheet({ open, key, onClose, onPage }: BottomSheetInput) {
+export function useBottomSheet({ open, key, isFixed, onClose, onPage }: BottomSheetInput) {
   const content = useRef<HTMLDivElement>(null)
   const controller = useRef<SheetController>(null)
   const [dragOffset, setDragOffset] = useState(0)
@@ -50,6 +52,7 @@ export function useBottomSheet({ open, key, onClose, onPage }: BottomSheetInput)
   }
   const gestures = useEffectEvent((event: TouchEvent) => {
     const [finger] = event.touches
+    if (isFixed) return
     if (event.type === 'touchstart' && finger) begin(finger, content.current?.scrollTop)
     else if (event.type !== 'touchmove') end()
     // What moves the sheet must not scroll as well.

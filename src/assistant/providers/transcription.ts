@@ -3,13 +3,26 @@ import type { AiConfig } from '../aiConfig'
 import { supportsTranscription } from '../aiProviders'
 import { aiProviderBaseUrl, authorization, readWords } from './chat'
 import { AiError, askProvider, labelOf, unexpectedFormat } from './request'
+import { wavOf } from './wavOf'
 
 const instruction = 'Transcribe this recording exactly as spoken. Return only the transcription text.'
 
+/** The forms that Gemini promises to read. Browsers and phones record in others. */
+const knownToGemini = /^audio\/(wav|mp3|aiff|aac|ogg|flac)\b/
+/** A request may have 20 MB, in which four characters stand for three bytes; the rest of it is short. */
+const mostBytes = 14_900_000
+
+async function forGemini(recording: Blob): Promise<Blob> {
+  if (knownToGemini.test(recording.type)) return recording
+  const wav = await wavOf(recording).catch(() => null)
+  return wav && wav.size <= mostBytes ? wav : recording
+}
+
 async function askGemini(recording: Blob, config: AiConfig): Promise<string> {
-  const data = toBase64(new Uint8Array(await recording.arrayBuffer()))
+  const sent = await forGemini(recording)
+  const data = toBase64(new Uint8Array(await sent.arrayBuffer()))
   const body = {
-    contents: [{ parts: [{ inlineData: { mimeType: recording.type || 'audio/webm', data } }, { text: instruction }] }],
+    contents: [{ parts: [{ inlineData: { mimeType: sent.type || 'audio/webm', data } }, { text: instruction }] }],
   }
   const address = `${aiProviderBaseUrl(config)}/models/${config.model}:generateContent`
   const answer = await askProvider(

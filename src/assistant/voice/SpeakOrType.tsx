@@ -1,4 +1,5 @@
 import type { RefObject } from 'react'
+import { flushSync } from 'react-dom'
 import { useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
@@ -21,6 +22,11 @@ export function SpeakOrType({ voice, recordButton }: SpeakOrTypeProps) {
   const { canListen, text, isTyping, setTyping, step, failure, recording, listen, stop, parse } = voice
   const isReady = step === 'ready'
   const mayAsk = mayAskAi(aiConfig, 'voiceTaskInput')
+  function switchInput() {
+    flushSync(() => setTyping(!isTyping))
+    // Else Space would press the same button again, and lead back to typing.
+    recordButton.current?.focus()
+  }
   return (
     <div className="grid grid-cols-1 gap-4">
       {failure && (
@@ -36,13 +42,19 @@ export function SpeakOrType({ voice, recordButton }: SpeakOrTypeProps) {
         </p>
       )}
       {isTyping ? (
-        <TypedInput text={text} onChange={voice.setText} onEnter={parse} isReadOnly={!isReady} />
+        <TypedInput
+          text={text}
+          hint={t(mayAsk ? 'voice.placeholder' : 'voice.placeholderWithoutAi')}
+          onChange={voice.setText}
+          onEnter={parse}
+          isReadOnly={!isReady}
+        />
       ) : (
         <RecordButton ref={recordButton} step={step} onClick={isReady ? listen : stop} />
       )}
       <div className={`flex flex-wrap items-center gap-2 ${isTyping ? 'justify-end' : 'justify-center'}`}>
         {canListen && isReady && (
-          <Button look="text" className={isTyping ? 'mr-auto -ml-4' : ''} onClick={() => setTyping(!isTyping)}>
+          <Button look="text" className={isTyping ? 'mr-auto -ml-4' : ''} onClick={switchInput}>
             {t(isTyping ? 'voice.useVoiceInstead' : 'voice.typeInstead')}
             {!isTyping && <KeyHint>{'T'}</KeyHint>}
           </Button>

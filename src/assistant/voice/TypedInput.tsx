@@ -1,19 +1,19 @@
 import { isComposing } from '../../lib/composition'
-import { useTranslation } from '../../ui/useTranslation'
 
 interface TypedInputProps {
   text: string
+  /** With an example. */
+  hint: string
   onChange(text: string): void
   onEnter(): void
   isReadOnly: boolean
 }
 
-export function TypedInput({ text, onChange, onEnter, isReadOnly }: TypedInputProps) {
-  const { t } = useTranslation()
+export function TypedInput({ text, hint, onChange, onEnter, isReadOnly }: TypedInputProps) {
   return (
     <textarea
-      aria-label={t('voice.placeholder')}
-      placeholder={t('voice.placeholder')}
+      aria-label={hint}
+      placeholder={hint}
       // biome-ignore lint/a11y/noAutofocus: whoever comes here wants to type
       autoFocus
       rows={3}

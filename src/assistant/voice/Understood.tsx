@@ -1,7 +1,9 @@
+import { withoutStop } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import type { countChanges } from './apply/countChanges'
 import { KeyHint } from './KeyHint'
+import { useStepBack } from './useStepBack'
 import { VoiceReview } from './VoiceReview'
 import type { VoiceResult } from './voiceTypes'
 
@@ -23,6 +25,8 @@ interface UnderstoodProps {
 export function Understood({ text, changes, onApply, onBack, onCorrect, ...review }: UnderstoodProps) {
   const { t } = useTranslation()
   const { tasks, edits } = changes
+  const { error } = review.result
+  useStepBack('voiceReview', onBack)
   const isEmpty = review.result.tasks.length + review.result.edits.length === 0
   const apply = () => {
     if (tasks > 0 && edits > 0) return t('voice.applyAll', { count: tasks + edits })
@@ -35,6 +39,9 @@ export function Understood({ text, changes, onApply, onBack, onCorrect, ...revie
         <p className="text-sm text-soft wrap-anywhere">
           {t('voice.heard')} <q className="italic">{text.trim()}</q>
         </p>
+      )}
+      {error && (
+        <p className="text-sm text-gold wrap-anywhere">{t('voice.aiParsingError', { error: withoutStop(error) })}</p>
       )}
       {isEmpty ? (
         <div className="grid justify-items-center gap-2 py-4 text-center text-soft">

@@ -5,6 +5,7 @@ import { priorities } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
+import { ranksPlannedTask } from './apply/countChanges'
 import { useDayText } from './useDayText'
 import type { VoiceEditCommand } from './voiceTypes'
 
@@ -48,7 +49,11 @@ export function VoiceEditRow({ edit, onRemove }: { edit: VoiceEditCommand; onRem
             <q>{taskMatch}</q> {'—'} {t('voice.notFound')}
           </p>
         )}
-        {detail && <p className="text-sm text-soft">→ {detail}</p>}
+        {ranksPlannedTask(edit) ? (
+          <p className="text-sm text-soft">{t('voice.plannedKeepsPriority')}</p>
+        ) : (
+          detail && <p className="text-sm text-soft">→ {detail}</p>
+        )}
       </div>
       <IconButton
         label={`${t('common.remove')}${t('common.colon')}${name}${t('common.comma')}${resolvedTask?.title ?? taskMatch}`}

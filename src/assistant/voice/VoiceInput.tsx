@@ -13,7 +13,7 @@ import { isOnTop, useVoiceKeys } from './useVoiceKeys'
 const answered = new WeakSet<VoiceOpening>()
 
 /** Tasks and changes, spoken or typed: first the sentence, then what was understood of it. */
-export function VoiceInput({ opening, apply, onClose }: VoiceInputProps) {
+export function VoiceInput({ opening, apply, onCorrected, onClose }: VoiceInputProps) {
   const { t } = useTranslation()
   const voice = useVoice()
   const { step, result, listen, stop, isTyping, setTyping, setResult, setText } = voice
@@ -37,6 +37,11 @@ export function VoiceInput({ opening, apply, onClose }: VoiceInputProps) {
     // The window keeps what was last drawn.
     flushSync(() => setText(''))
     onClose()
+  }
+  function leaveReview() {
+    setEditing(null)
+    setResult(null)
+    onCorrected?.(false)
   }
   const canApply = changeCount > 0 && editing === null
   const isBusy = step === 'transcribing' || step === 'parsing'
@@ -63,17 +68,17 @@ export function VoiceInput({ opening, apply, onClose }: VoiceInputProps) {
             <Understood
               text={voice.text}
               result={result}
-              setResult={change => setResult(latest => latest && change(latest))}
+              setResult={change => {
+                setResult(latest => latest && change(latest))
+                onCorrected?.(true)
+              }}
               changes={changes}
               editing={editing}
               setEditing={setEditing}
               onApply={finish}
-              onBack={() => {
-                setEditing(null)
-                setResult(null)
-              }}
+              onBack={leaveReview}
               onCorrect={() => {
-                setResult(null)
+                leaveReview()
                 setTyping(true)
               }}
             />

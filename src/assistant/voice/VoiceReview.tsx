@@ -30,12 +30,7 @@ export function VoiceReview({ result, setResult, editing, setEditing }: VoiceRev
           heading={
             <>
               {t('voice.newTask', { count: tasks.length })}
-              {error && (
-                <span title={error} className="font-normal text-gold">
-                  {' '}
-                  {t('voice.aiFallback')}
-                </span>
-              )}
+              {error && <span className="font-normal text-gold"> {t('voice.aiFallback')}</span>}
             </>
           }
         >

@@ -4,10 +4,12 @@ import { durationChoices, FieldButton, TimePickerDialog } from '../../editing'
 import { isComposing } from '../../lib/composition'
 import { priorities, type TaskPriority } from '../../tasks'
 import { Button } from '../../ui/Button'
-import { useEscape } from '../../ui/escapeStack'
 import { SelectField } from '../../ui/SelectField'
 import { TextField } from '../../ui/TextField'
+import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useTranslation } from '../../ui/useTranslation'
+import { hasUrgency } from './apply/applySpoken'
+import { useStepBack } from './useStepBack'
 import type { ParsedVoiceTask } from './voiceTypes'
 
 interface VoiceTaskFieldsProps {
@@ -19,13 +21,14 @@ interface VoiceTaskFieldsProps {
 /** Each change counts at once. */
 export function VoiceTaskFields({ task, onChange, onDone }: VoiceTaskFieldsProps) {
   const { t } = useTranslation()
-  const { today, formatTime, isTablet, use24HourClock } = useAppContext()
+  const { today, formatTime, isMobile, isTablet, use24HourClock } = useAppContext()
   const { date, time, duration, priority } = task
   const [title, setTitle] = useState(task.title)
   const [formerTitle] = useState(title)
   const [isPickingTime, setPickingTime] = useState(false)
-  // Else it would close the dialog, and all that was looked over and corrected would be lost.
-  useEscape(true, onDone)
+  const closePicker = () => setPickingTime(false)
+  useStepBack('voiceTask', onDone)
+  useHistoryBackClose({ open: isMobile && isPickingTime, key: 'voiceTime', onClose: closePicker, coveredBy: '' })
   return (
     <div className="grid min-w-0 grow grid-cols-2 gap-3 py-2 pr-2">
       <TextField
@@ -60,12 +63,14 @@ export function VoiceTaskFields({ task, onChange, onDone }: VoiceTaskFieldsProps
         choices={durationChoices(duration).map(value => ({ value, label: t('voice.minutesShort', { count: value }) }))}
         onChange={event => onChange({ duration: Number(event.target.value) })}
       />
-      <SelectField
-        label={t('task.priority')}
-        value={priority}
-        choices={priorities.map(({ value, label }) => ({ value, label: t(value ? label : 'voice.priorities.none') }))}
-        onChange={event => onChange({ priority: Number(event.target.value) as TaskPriority })}
-      />
+      {hasUrgency(task) && (
+        <SelectField
+          label={t('task.priority')}
+          value={priority}
+          choices={priorities.map(({ value, label }) => ({ value, label: t(value ? label : 'voice.priorities.none') }))}
+          onChange={event => onChange({ priority: Number(event.target.value) as TaskPriority })}
+        />
+      )}
       <Button className="col-span-2" onClick={onDone}>
         {t('common.done')}
       </Button>
@@ -74,7 +79,7 @@ export function VoiceTaskFields({ task, onChange, onDone }: VoiceTaskFieldsProps
           value={time ?? '09:00'}
           // In the inbox a time would be lost.
           onChange={picked => onChange({ time: picked, date: date ?? today })}
-          onClose={() => setPickingTime(false)}
+          onClose={closePicker}
           isTablet={isTablet}
           use24HourClock={use24HourClock}
         />

@@ -6,6 +6,7 @@ import { firstDateOf, priorities } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
+import { hasUrgency } from './apply/applySpoken'
 import { useDayText } from './useDayText'
 import { VoiceTaskFields } from './VoiceTaskFields'
 import type { ParsedVoiceTask } from './voiceTypes'
@@ -71,6 +72,7 @@ function TaskFacts({ task }: { task: ParsedVoiceTask }) {
   const { formatTime } = useAppContext()
   const dayText = useDayText()
   const { tags, date, time, duration, priority, deadline, notes, recurrence, recurrenceDisplay } = task
+  const isUrgent = hasUrgency(task)
   // "Every Monday", said on a Wednesday, begins on a Monday.
   const firstDate = date && recurrence ? firstDateOf(recurrence, date) : date
   return (
@@ -90,12 +92,12 @@ function TaskFacts({ task }: { task: ParsedVoiceTask }) {
             {recurrenceDisplay}
           </span>
         )}
-        {priority > 0 && (
+        {isUrgent && priority > 0 && (
           <span className={urgencyLooks[priority]}>
             {'!'.repeat(priority)} {t(priorities[priority].label)}
           </span>
         )}
-        {deadline && !(date && time) && <span>{t('task.deadlineWithDate', { date: dayText(deadline) })}</span>}
+        {isUrgent && deadline && <span>{t('task.deadlineWithDate', { date: dayText(deadline) })}</span>}
         {!date && <em>→ {t('common.toInbox')}</em>}
       </p>
       {notes && <p className="text-sm whitespace-pre-line text-soft">{notes}</p>}

@@ -12,6 +12,8 @@ export interface VoiceInputProps {
   /** Each request is a new one. */
   opening: VoiceOpening
   apply(result: VoiceResult): void
+  /** Whether the review holds corrections. */
+  onCorrected?(isCorrected: boolean): void
   onClose(): void
 }
 

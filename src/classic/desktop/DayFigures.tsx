@@ -42,9 +42,9 @@ export function FiguresLine({ isShort }: { isShort?: boolean }) {
   const minutes = summarizeDayMinutes(tasks, listEndOfDayTime, getDayWindow(date))
   const { unblockedMinutes, effortMinutes, restoreMinutes } = minutes
   const figures = [
-    unblockedMinutes !== null && `${formatDuration(unblockedMinutes, t)} ${t('strip.unblocked')}`,
-    !isShort && effortMinutes > 0 && `${t('strip.effort')} ${formatDuration(effortMinutes, t)}`,
-    !isShort && restoreMinutes > 0 && `${t('strip.restore')} ${formatDuration(restoreMinutes, t)}`,
+    unblockedMinutes !== null && t('strip.unblocked', { time: formatDuration(unblockedMinutes, t) }),
+    !isShort && effortMinutes > 0 && t('strip.effort', { time: formatDuration(effortMinutes, t) }),
+    !isShort && restoreMinutes > 0 && t('strip.restore', { time: formatDuration(restoreMinutes, t) }),
   ].filter(Boolean)
   return figures.length > 0 ? figures.join(' · ') : t('strip.dayWindow')
 }

@@ -1,11 +1,14 @@
+import { formatPercent } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { useClassic } from '../classicForm'
 import type { GoalRow } from './goalRows'
 
 /** How far a goal has come, and how long there still is. It leads to the goal. */
 export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars } }: { row: GoalRow }) {
+  const language = useLanguage()
   const color = goal.color?.startsWith('#') ? goal.color : taskColorHex(goal.color)
   const bars = projectBars.length > 0 ? projectBars : [{ id: goal.id, progress: progressPct }]
   const { places } = useClassic()
@@ -25,7 +28,7 @@ export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars }
             color={color}
             className="absolute inset-0"
           />
-          <span className="text-[0.625rem] font-semibold">{progressPct}%</span>
+          <span className="text-[0.625rem] font-semibold">{formatPercent(progressPct, language)}</span>
         </span>
         <span className="min-w-0 grow">
           <span className="flex items-baseline gap-2">

@@ -1,5 +1,7 @@
 import { Star } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { formatPercent } from '../../lib/localeText'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { Bar } from './GoalRingCard'
 import { goalsDueOn } from './goalRows'
@@ -9,6 +11,7 @@ const barColor = (percent: number) => (percent >= 80 ? '#22c55e' : percent >= 40
 /** The goals whose day has come. */
 export function GoalsDueToday() {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { today, tasks, unscheduledTasks } = useAppContext()
   const { goalsProjectsEnabled, goals, projects, isVisibleForUser } = useFeatureContext()
   if (!goalsProjectsEnabled) return null
@@ -31,7 +34,7 @@ export function GoalsDueToday() {
           </div>
           <div className="flex items-center gap-3 pt-0.5 text-xs/5 text-soft">
             <Bar percent={progressPct} color={barColor(progressPct)} />
-            {progressPct}%
+            {formatPercent(progressPct, language)}
             {totalTasks > 0 && (
               <span>
                 {completedTasks}/{totalTasks}

@@ -29,7 +29,7 @@ export function FieldButton({ field, className = '', children, ...button }: Fiel
       </span>
       <button
         type="button"
-        aria-label={`${label}${t('common.comma')}${text}`}
+        aria-label={t('common.fieldWithValue', { field: label, value: text })}
         disabled={isDisabled}
         className={`flex min-h-touch w-full items-center rounded-md border border-edge bg-surface px-3 text-left transition-colors hover:bg-well disabled:border-line disabled:bg-well disabled:text-soft ${className}`}
         {...button}

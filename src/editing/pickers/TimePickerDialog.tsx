@@ -57,7 +57,7 @@ export function TimePickerDialog({ value, onChange, onClose, isTablet, use24Hour
             {unit === 'minute' && ':'}
             <button
               type="button"
-              aria-label={`${unitName.of(unit)}${t('common.comma')}${text}`}
+              aria-label={t('common.fieldWithValue', { field: unitName.of(unit), value: text })}
               aria-pressed={ring === unit}
               onClick={() => setRing(unit)}
               className="min-w-16 rounded-md bg-well px-2 transition-colors hover:bg-accent-well aria-pressed:bg-accent aria-pressed:text-on-accent"

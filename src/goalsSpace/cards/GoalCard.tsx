@@ -3,10 +3,12 @@ import type { Ref } from 'react'
 import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress, type Project } from '../../goals'
 import { groundOfWhiteText } from '../../lib/contrast'
+import { formatPercent } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { ProgressBar } from '../../ui/ProgressBar'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { goalHasStalledProject } from '../goalOrder'
 import { isLinkedWithLifeZelvo } from '../lifeZelvo'
@@ -28,6 +30,7 @@ interface GoalCardProps {
 /** A goal at the head of its projects. */
 export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, ref }: GoalCardProps) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { updateGoal } = useFeatureContext()
   const { tasks } = useProjectTasks(...projects)
   const due = useDue(goal)
@@ -111,7 +114,9 @@ export function GoalCard({ goal, projects, onEdit, onNewProject, compactEmpty, r
             {isEmpty ? t('common.addProject') : t('common.add')}
           </Button>
         )}
-        <span className={progress >= 1 ? 'font-semibold text-green' : ''}>{Math.round(progress * 100)}%</span>
+        <span className={progress >= 1 ? 'font-semibold text-green' : ''}>
+          {formatPercent(progress * 100, language)}
+        </span>
       </footer>
     </article>
   )

@@ -2,8 +2,10 @@ import { Link2, TriangleAlert } from 'lucide-react'
 import type { DragEventHandler } from 'react'
 import { useAppPart, useFeatureContext } from '../../core'
 import { type Goal, goalProgress } from '../../goals'
+import { formatPercent } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { ProgressBar } from '../../ui/ProgressBar'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { goalHasStalledProject } from '../goalOrder'
 import { isLinkedWithLifeZelvo } from '../lifeZelvo'
@@ -25,6 +27,7 @@ interface GoalTileProps {
 /** A goal in the side bar. */
 export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: GoalTileProps) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { projects } = useFeatureContext()
   const due = useDue(goal)
   const ofGoal = shownProjectsOf(goal, projects)
@@ -82,7 +85,9 @@ export function GoalTile({ goal, selected, onSelect, dropActive, ...drop }: Goal
         <span className="grow">
           <ProgressBar value={percent} color={color} />
         </span>
-        <span className={`text-xs ${percent >= 100 ? 'text-green' : 'text-soft'}`}>{percent}%</span>
+        <span className={`text-xs ${percent >= 100 ? 'text-green' : 'text-soft'}`}>
+          {formatPercent(percent, language)}
+        </span>
       </span>
     </button>
   )

@@ -1,7 +1,7 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { type Goal, goalProgress, type Project } from '../../goals'
 import { dayAtNoon } from '../../lib/civilDate'
-import { formatDateForLocale } from '../../lib/localeText'
+import { formatDateForLocale, formatPercent } from '../../lib/localeText'
 import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import { useElementSize } from '../../ui/useElementSize'
 import { useLanguage } from '../../ui/useLanguage'
@@ -134,8 +134,9 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
   const begin = nameOf(goal.startDate)
   const target = nameOf(goal.targetDate)
   const start = join(goal.title, due.text, count)
-  const end = join(target, `${pct}%`)
-  const single = isOpenEnded ? join(goal.title, count, `${pct}%`) : join(start, end)
+  const percent = formatPercent(pct, language)
+  const end = join(target, percent)
+  const single = isOpenEnded ? join(goal.title, count, percent) : join(start, end)
   const label = placeLabel({ bar, chartWidth, start, end, single })
   const hint = [
     goal.title,

@@ -3,7 +3,8 @@ import { type CSSProperties, type ReactNode, useState } from 'react'
 import { useAppContext } from '../../core'
 import { DatePickerModal, TimePickerDialog } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
-import { formatDateForLocale } from '../../lib/localeText'
+import { weekdayName } from '../../lib/dateLabels'
+import { formatDateForLocale, withoutStop } from '../../lib/localeText'
 import { type HyperZelvoSessionConfig, hyperZelvoIcon } from '../../routines'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -38,6 +39,7 @@ const Field = ({ label, className = '', children }: { label: string; className?:
 /** When a project's focus sessions take place, and how they look. Each change is stored at once, over what stands. */
 export function HyperZelvoSessionEditor({ projectId, value, onChange, wide }: HyperZelvoSessionEditorProps) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const [shown, setShown] = useState(() => ({ block: value, fields: sessionFields(value, new Date()) }))
   if (value !== shown.block) setShown({ block: value, fields: laterFields(shown.fields, value, new Date()) })
   const { fields } = shown
@@ -76,7 +78,7 @@ export function HyperZelvoSessionEditor({ projectId, value, onChange, wide }: Hy
             {isRecurring && (
               <Field label={t('common.days')}>
                 <div className="grid grid-cols-7 gap-1">
-                  {weekdays.map(day => (
+                  {weekdays.map((day, index) => (
                     <button
                       key={day}
                       type="button"
@@ -86,7 +88,7 @@ export function HyperZelvoSessionEditor({ projectId, value, onChange, wide }: Hy
                       }
                       className="min-h-touch rounded-md bg-well text-sm capitalize aria-pressed:bg-(--session) aria-pressed:font-medium aria-pressed:text-white"
                     >
-                      {day.slice(0, 3)}
+                      {withoutStop(weekdayName(index + 1, 'short', language)).slice(0, 3)}
                     </button>
                   ))}
                 </div>

@@ -1,12 +1,14 @@
 import { Check, Circle, CircleCheck, Minus, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
+import { formatPercent } from '../../lib/localeText'
 import { displayTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { Dialog } from '../../ui/Dialog'
 import { IconButton } from '../../ui/IconButton'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useKeptFocus } from '../../ui/useKeptFocus'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { type Complication, type ComplicationActions, gaugeFigures } from './complications'
 
@@ -48,6 +50,7 @@ export function ComplicationDialog({ item, actions, onClose }: ComplicationDialo
 
 function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { formatTime } = useAppContext()
   switch (item.kind) {
     case 'habit': {
@@ -78,7 +81,7 @@ function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
     case 'done':
       return (
         <Rows
-          head={`${gaugeFigures(item).percent}%`}
+          head={formatPercent(gaugeFigures(item).percent, language)}
           tasks={item.remaining}
           empty={t(item.totalMinutes > 0 ? 'dial.allDone' : 'dial.nothingHere')}
         >

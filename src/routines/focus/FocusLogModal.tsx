@@ -15,7 +15,7 @@ export function FocusLogModal() {
   const { focusLog, focusLogModalDate: date, setFocusLogModalDate } = useFeatureContext()
   if (!date) return null
   const { totalMinutes = 0, sessions = 0, tasksCompleted = 0 } = focusLog[date] ?? {}
-  const { days, total, average, streak } = focusWeek(focusLog, date)
+  const { days, total, average, streak } = focusWeek(focusLog, date, language)
   return (
     <Dialog
       title={t('app.focusLog')}

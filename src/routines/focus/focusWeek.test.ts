@@ -5,6 +5,7 @@ const weekOf = (minutes: number[]) =>
   focusWeek(
     Object.fromEntries(minutes.map((totalMinutes, day) => [`2026-03-0${day + 1}`, { totalMinutes, sessions: 1 }])),
     '2026-03-07',
+    'en',
   )
 
 it.each([

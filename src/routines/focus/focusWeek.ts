@@ -1,11 +1,11 @@
 import { addDays, weekdayOfDate } from '../../lib/civilDate'
+import { weekdayName } from '../../lib/dateLabels'
 import type { FocusLog } from './useFocusLog'
 
-const initials = ['S', 'M', 'T', 'W', 'T', 'F', 'S']
 const leastHeight = 8
 
 /** The seven days that end with a date, and what they come to. */
-export function focusWeek(log: FocusLog, date: string) {
+export function focusWeek(log: FocusLog, date: string, language: string) {
   const dates = [-6, -5, -4, -3, -2, -1, 0].map(days => addDays(date, days))
   const minutes = dates.map(day => log[day]?.totalMinutes ?? 0)
   const longest = Math.max(1, ...minutes)
@@ -17,7 +17,7 @@ export function focusWeek(log: FocusLog, date: string) {
       return {
         date: day,
         minutes: ofDay,
-        initial: initials[weekdayOfDate(day) ?? 0],
+        initial: weekdayName(weekdayOfDate(day) ?? 0, 'narrow', language),
         height: ofDay > 0 ? `${Math.max(leastHeight, (ofDay / longest) * 100)}%` : '3px',
       }
     }),

@@ -2,8 +2,10 @@ import { Trophy } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { useFeatureContext, useWatchedPart } from '../../core'
 import type { Project } from '../../goals'
+import { formatPercent } from '../../lib/localeText'
 import { Button } from '../../ui/Button'
 import { FigureList, FigureRow } from '../../ui/FigureList'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { FullScreenPage } from '../focus/FullScreenPage'
 import { PhaseClockFace } from '../focus/PhaseClockFace'
@@ -108,6 +110,7 @@ function LeaveQuestion() {
 
 function CompletedSession({ project }: { project: Project }) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { hzSession, exitHyperZelvoMode } = useFeatureContext()
   if (!hzSession?.figures) return null
   const { tasksCompleted, tasksTotal, elapsedSeconds, cycleCount } = hzSession.figures
@@ -127,7 +130,7 @@ function CompletedSession({ project }: { project: Project }) {
           <FigureRow label={t('focus.sessionTime')}>{elapsedSeconds > 0 && elapsedText(elapsedSeconds, t)}</FigureRow>
           <FigureRow label={t('focus.pomodoroCycles')}>{cycleCount > 0 && cycleCount}</FigureRow>
           <FigureRow label={t('app.completionRate')}>
-            {elapsedSeconds > 0 && tasksTotal > 0 && `${Math.round((tasksCompleted / tasksTotal) * 100)}%`}
+            {elapsedSeconds > 0 && tasksTotal > 0 && formatPercent((tasksCompleted / tasksTotal) * 100, language)}
           </FigureRow>
         </FigureList>
       </div>

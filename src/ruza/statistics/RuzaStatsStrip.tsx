@@ -111,7 +111,7 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
       data-ruza-stats-date={date}
       data-recorded-minutes={recordedMinutes ?? ''}
       data-comparable-groups={comparableCount ?? ''}
-      className="flex min-w-0 items-center gap-4 overflow-x-auto px-2 [scrollbar-width:none] xl:gap-6 xl:px-4"
+      className="flex min-w-0 items-end gap-4 overflow-x-auto px-2 [scrollbar-width:none] 2xl:gap-6 2xl:px-4"
     >
       {tiles.map(({ name, value, hint, isMinor, ...tile }) => (
         <FigureTile key={name} title={`${hint}\n${scope}`} className={isMinor ? 'max-xl:hidden' : ''} {...tile}>

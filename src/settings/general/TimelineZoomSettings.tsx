@@ -1,10 +1,13 @@
 import { desktopViewLabelKeys, timelineZoomFor, timelineZoomLevels, useAppContext } from '../../core'
+import { formatPercent } from '../../lib/localeText'
 import { SelectField } from '../../ui/SelectField'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { SettingsGroup } from '../SettingsGroup'
 
 export function TimelineZoomSettings() {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { timelineZooms, setTimelineZoom, ruzaEnabled } = useAppContext()
   const views = ['multi', 'week', ...(ruzaEnabled ? (['ruza'] as const) : [])] as const
   return (
@@ -14,7 +17,10 @@ export function TimelineZoomSettings() {
           <SelectField
             key={view}
             label={t(desktopViewLabelKeys[view])}
-            choices={timelineZoomLevels(view).map(factor => ({ value: factor, label: `${Math.round(factor * 100)}%` }))}
+            choices={timelineZoomLevels(view).map(factor => ({
+              value: factor,
+              label: formatPercent(factor * 100, language),
+            }))}
             value={timelineZoomFor(timelineZooms, view)}
             onChange={event => setTimelineZoom(view, Number(event.target.value))}
           />

@@ -36,10 +36,10 @@ describe.each(languages)('%s', language => {
     expect(planOf(text)).toEqual({ title: title.toLowerCase(), when })
   })
 
-  it('plans the first example of the voice dialog as it says', () => {
+  it.each(['placeholder', 'placeholderWithoutAi'])('plans the first example of voice.%s as it says', text => {
     i18n.resolvedLanguage = language
     const { voice } = JSON.parse(read(`../../../public/locales/${language}/translation.json`))
-    const [, example = ''] = voice.placeholder.match(/[„“«"]\s?([^”“»"]+)/) ?? []
+    const [, example = ''] = voice[text].match(/[„“«"]\s?([^”“»"]+)/) ?? []
     expect(planOf(example).when).toBe('2026-03-12 15:00')
   })
 })

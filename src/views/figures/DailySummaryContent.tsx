@@ -1,8 +1,10 @@
 import { Flame } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
+import { formatPercent } from '../../lib/localeText'
 import { FigureList, FigureRow } from '../../ui/FigureList'
 import { ProgressRing } from '../../ui/ProgressRing'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { IncompleteButton } from './IncompleteButton'
 
@@ -75,11 +77,12 @@ export function DailySummaryContent() {
 
 /** Inbox tasks count as well, so that it can be more than 100. */
 function PercentRing({ percent }: { percent: number }) {
+  const language = useLanguage()
   const color = percent >= 100 ? 'text-green' : percent >= 50 ? 'text-gold' : 'text-red'
   return (
     <div className={`relative grid shrink-0 place-items-center ${color}`}>
       <ProgressRing size={80} radius={34} strokeWidth={7} progress={Math.min(1, percent / 100)} color="currentColor" />
-      <span className="absolute text-lg font-semibold text-ink">{percent}%</span>
+      <span className="absolute text-lg font-semibold text-ink">{formatPercent(percent, language)}</span>
     </div>
   )
 }

@@ -1,8 +1,10 @@
 import { ChartNoAxesColumn } from 'lucide-react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
+import { formatPercent } from '../../lib/localeText'
 import { CornerSheet } from '../../ui/CornerSheet'
 import { FigureList, FigureRow } from '../../ui/FigureList'
+import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { DailySummaryContent } from './DailySummaryContent'
 import { Folded } from './Folded'
@@ -53,6 +55,7 @@ export function DailySummarySheet({ Sheet = CornerSheet }) {
 
 function AllTimeFigures() {
   const { t } = useTranslation()
+  const language = useLanguage()
   const figures = useAppContext().getAllTimeStatistics()
   const { goalsProjectsEnabled } = useFeatureContext()
   const ratio = (done: number, total: number) =>
@@ -83,7 +86,7 @@ function AllTimeFigures() {
       </FigureRow>
       <FigureRow label={t('app.completionRate')}>
         {figures.allTimeScheduledCount > 0 &&
-          `${Math.round((figures.allTimeCompletedCount / figures.allTimeScheduledCount) * 100)}%`}
+          formatPercent((figures.allTimeCompletedCount / figures.allTimeScheduledCount) * 100, language)}
       </FigureRow>
     </FigureList>
   )

@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { yearMonthOf } from '../../lib/civilDate'
 import { formatDuration } from '../../lib/durationText'
+import { formatPercent } from '../../lib/localeText'
 import { FigureTile } from '../../ui/FigureTile'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -27,8 +28,7 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
   )
   if (!stats.counted) return null
 
-  const percent =
-    stats.percent === null ? '–' : new Intl.NumberFormat(language, { style: 'percent' }).format(stats.percent / 100)
+  const percent = stats.percent === null ? '–' : formatPercent(stats.percent, language)
   const ratio = t('app.completedRatio', { done: stats.completed, total: stats.scheduled })
   const spent = formatDuration(stats.spentMinutes, t)
   const planned = formatDuration(stats.plannedMinutes, t)
@@ -60,7 +60,7 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
     <div
       {...marks}
       data-month-stats-dense={isFull ? undefined : ''}
-      className={`flex min-w-0 items-center gap-6 overflow-x-auto px-4 [scrollbar-width:none] ${className}`}
+      className={`flex min-w-0 items-end gap-6 overflow-x-auto px-4 [scrollbar-width:none] ${className}`}
     >
       <Tile name="completion" icon={CircleCheckBig} label={t('app.completionRate')}>
         {percent}

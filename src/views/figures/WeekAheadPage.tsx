@@ -1,7 +1,7 @@
 import { weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'
 import { formatDuration } from '../../lib/durationText'
-import { withOneStop } from '../../lib/localeText'
+import { formatPercent, withOneStop } from '../../lib/localeText'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -50,6 +50,7 @@ export function WeekAheadPage() {
 
 function GoalsDue({ goals }: Pick<Week, 'goals'>) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const whenDue = (days: number) => {
     if (days === 0) return t('goals.dueToday')
     return days === 1 ? t('weeklyReview.dueTomorrow') : t('goals.daysLeft', { count: days })
@@ -74,7 +75,8 @@ function GoalsDue({ goals }: Pick<Week, 'goals'>) {
                 color={percent >= 80 ? green : percent >= 40 ? amber : red}
                 className="grow"
               />
-              {percent}%{total > 0 && ` · ${completed}/${total}`}
+              {formatPercent(percent, language)}
+              {total > 0 && ` · ${completed}/${total}`}
             </p>
           </li>
         ))}

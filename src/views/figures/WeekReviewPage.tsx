@@ -4,7 +4,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
 import { monthAndDay, weekdayName } from '../../lib/dateLabels'
 import { formatDuration } from '../../lib/durationText'
-import { formatDateForLocale } from '../../lib/localeText'
+import { formatDateForLocale, formatPercent } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { habitColor } from '../../routines'
@@ -56,7 +56,7 @@ function Figures({ week }: { week: ReviewedWeek }) {
         <ReviewTile label={t('weeklyReview.tasksDone')}>
           {week.completed}/{week.scheduled}
         </ReviewTile>
-        <ReviewTile label={t('weeklyReview.completion')}>{week.percent}%</ReviewTile>
+        <ReviewTile label={t('weeklyReview.completion')}>{formatPercent(week.percent, language)}</ReviewTile>
         <ReviewTile label={t('weeklyReview.timeSpent')}>{formatDuration(week.spentMinutes, t)}</ReviewTile>
         <ReviewTile label={t('weeklyReview.focusTime')}>{formatDuration(week.focusMinutes, t)}</ReviewTile>
         <ReviewTile label={t('weeklyReview.recurring')}>
@@ -126,6 +126,7 @@ const frameColor = (percent: number) => (percent >= 70 ? '#22c55e' : percent >= 
 
 function FrameRows({ week: { frames } }: { week: ReviewedWeek }) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const { reviewUnfolded, setReviewUnfolded } = useFeatureContext()
   if (frames.length === 0) return null
   return (
@@ -140,7 +141,7 @@ function FrameRows({ week: { frames } }: { week: ReviewedWeek }) {
             <p className="mb-1 flex gap-3">
               <span className="min-w-0 grow truncate">{label}</span>
               <span className="shrink-0 text-soft">
-                {percent}% · {formatDuration(scheduled, t)}
+                {formatPercent(percent, language)} · {formatDuration(scheduled, t)}
               </span>
             </p>
             <ProgressBar value={percent} color={frameColor(percent)} />

@@ -1,11 +1,14 @@
 import { useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { formatPercent } from '../../lib/localeText'
+import { useLanguage } from '../../ui/useLanguage'
 import { zoomFlashEvent } from '../switching/useTimelineZoom'
 
 const shownMs = 1200
 
 /** Says for a moment how large a timeline is drawn now. */
 export function TimelineZoomFlash() {
+  const language = useLanguage()
   const [zoom, setZoom] = useState<number | null>(null)
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout>
@@ -24,7 +27,7 @@ export function TimelineZoomFlash() {
     <div role="status" className="pointer-events-none fixed inset-0 z-popover grid place-content-center">
       {zoom !== null && (
         <span className="rounded-lg bg-black/70 px-6 py-3 text-3xl font-semibold text-white tabular-nums">
-          {Math.round(zoom * 100)}%
+          {formatPercent(zoom * 100, language)}
         </span>
       )}
     </div>,

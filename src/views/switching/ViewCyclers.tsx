@@ -9,6 +9,7 @@ import {
   useAppContext,
   viewShortcutKeys,
 } from '../../core'
+import { withoutStop } from '../../lib/localeText'
 import { useTranslation } from '../../ui/useTranslation'
 import { ViewGlyph } from './ViewGlyph'
 
@@ -48,7 +49,7 @@ export function DesktopViewCycler() {
       view={effectiveViewMode}
       size={20}
       label={view}
-      name={t('sched.viewAria', { view })}
+      name={t('sched.viewAria', { view: withoutStop(view) })}
       hint={t('sched.viewTooltip', { view, keys: views.map(other => viewShortcutKeys[other]).join('/') })}
       onClick={() => setViewMode(nextViewInCycle(views, effectiveViewMode))}
     />
@@ -66,8 +67,8 @@ export function PhoneViewCycler() {
       size={18}
       label={view}
       // With the word that the button shows: that is what somebody says to press it.
-      name={`${view}. ${t('sched.switchToView', { view: t(phoneViewLabelKeys[next]) })}`}
-      hint={t('sched.currentViewTap', { view })}
+      name={`${withoutStop(view)}${t('common.stop')}${t('sched.switchToView', { view: t(phoneViewLabelKeys[next]) })}`}
+      hint={t('sched.currentViewTap', { view: withoutStop(view) })}
       onClick={() => setMobileViewMode(next)}
     />
   )

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { Task, TaskLists } from '../../../tasks'
 import type { ParsedVoiceTask, VoiceEdit, VoiceEditCommand } from '../voiceTypes'
 import { applySpoken } from './applySpoken'
+import { countChanges } from './countChanges'
 
 const now = new Date(2026, 2, 11, 10)
 const today = '2026-03-11'
@@ -135,4 +136,10 @@ describe('an edit', () => {
     expect(applied.changes?.tasks?.at(-1)).toMatchObject({ id: 'wait', notes: 'Typed since', startTime: '12:00' })
     expect(applied.changes?.tasks).toHaveLength(3)
   })
+})
+
+it('asks the user to agree only to what changes something', () => {
+  const rank = { action: 'changePriority', priority: 3 } as VoiceEdit
+  const edits = [command(planned, rank), { ...command(waiting, rank), source: 'inbox' as const }, command(null, rank)]
+  expect(countChanges({ tasks: [], edits })).toEqual({ tasks: 0, edits: 1 })
 })

@@ -19,6 +19,9 @@ import type { ParsedVoiceTask, VoiceEditCommand, VoiceResult } from '../voiceTyp
 
 export type NewRecord = ReturnType<typeof newRecord>
 
+/** Priority and deadline count until a task has a time of its own, or repeats. */
+export const hasUrgency = ({ date, time, recurrence }: ParsedVoiceTask) => !date || !(time || recurrence)
+
 function madeOf(spoken: ParsedVoiceTask, now: Date): NewRecord {
   const { id, date, time, duration, notes, priority, deadline, recurrence } = spoken
   const made = newRecord(
@@ -32,8 +35,7 @@ function madeOf(spoken: ParsedVoiceTask, now: Date): NewRecord {
     },
     { now, newId: id, selectedDate: toDateKey(now) },
   )
-  // These count until the task has a time of its own.
-  if (made.list !== 'tasks' || time) return made
+  if (made.list !== 'tasks' || !hasUrgency(spoken)) return made
   return { list: 'tasks', record: { ...made.record, priority, ...(deadline && { deadline }) } }
 }
 

@@ -33,5 +33,6 @@ export function applyVoice(planner: VoicePlanner, result: VoiceResult): void {
     playHaptic('success')
   }
   const message = hasChanged ? t('voice.applied', { count }) : t('voice.nothingApplied')
-  setUndoToast({ message: gone ? `${message}. ${t('voice.gone', { count: gone })}.` : message, actionable: hasChanged })
+  const sentences = [message, t('voice.gone', { count: gone }), ''].join(t('common.stop')).trim()
+  setUndoToast({ message: gone ? sentences : message, actionable: hasChanged })
 }

@@ -1,6 +1,8 @@
 import { BatteryCharging, CircleDashed, Focus, Frame, type LucideIcon, Moon, Repeat, Zap } from 'lucide-react'
 import type { Ref } from 'react'
 import { formatDuration } from '../../../lib/durationText'
+import { formatPercent } from '../../../lib/localeText'
+import { useLanguage } from '../../../ui/useLanguage'
 import { useTranslation } from '../../../ui/useTranslation'
 import type { buildDialBlocks } from '../dialBlocks'
 import { dialColors } from './dialColors'
@@ -29,6 +31,7 @@ export function Legend({
   className,
 }: LegendProps) {
   const { t } = useTranslation()
+  const language = useLanguage()
   const duration = (minutes: number) => formatDuration(minutes, t)
   const entries: (false | [Icon: LucideIcon, color: string, label: string, value: string])[] = [
     [Zap, dialColors.effort, t('dial.effort'), duration(totals.effortMinutes)],
@@ -42,7 +45,7 @@ export function Legend({
     ],
     focusMinutes > 0 && [Focus, dialColors.focus, t('dial.focus'), duration(focusMinutes)],
     routineCount > 0 && [Repeat, dialColors.routines, t('dial.routines'), `${routinesDone}/${routineCount}`],
-    framesPercent !== null && [Frame, dialColors.frames, t('dial.frames'), `${framesPercent}%`],
+    framesPercent !== null && [Frame, dialColors.frames, t('dial.frames'), formatPercent(framesPercent, language)],
   ]
   return (
     <dl ref={ref} className={`w-max max-w-full gap-x-[1.7em] gap-y-1 text-white ${className}`}>
