@@ -186,3 +186,70 @@ test('calendar passwords reach nobody unasked, and the other devices of their ow
   for (const page of [laptop, his, phone]) await page.context().close()
   await household.remove()
 })
+
+test('each writes a diary of their own, and the tablet in the kitchen shows what is everybody’s', async ({
+  browser,
+  address,
+  now,
+}) => {
+  test.slow()
+  const household = await openHousehold()
+  const openDevice = async (texts: Record<string, string>) => {
+    const context = await newDevice(browser, { address, now, stored: texts })
+    const page = await context.newPage()
+    await openPlanner(page)
+    return page
+  }
+  const hers = await openDevice(anns)
+  const [his, kitchen] = [await openDevice({}), await openDevice(bos)]
+  for (const [page, name] of [
+    [hers, 'hers'],
+    [his, 'his'],
+    [kitchen, 'kitchen'],
+  ] as const)
+    await join(page, household, name)
+  await button(his.getByRole('status'), 'Bo').click()
+  await button(kitchen.getByRole('status'), 'Everybody').click()
+  for (const title of ['Dentist', 'Paint', 'Rehearsal']) await expect(card(kitchen, title)).toBeHidden()
+  await expect(card(kitchen, 'Dinner')).toBeVisible()
+  await expect
+    .poll(() => kitchen.evaluate(() => localStorage.getItem('dar-adarave-sync-url')))
+    .toBe('https://bo.example/b.ics')
+
+  const note = (page: Page) => page.getByRole('dialog', { name: /^Daily Note/ })
+  async function write(page: Page, text: string) {
+    await press(page, /^Daily Note/)
+    const field = note(page).getByRole('textbox')
+    if (!(await field.isVisible())) await button(note(page), /^Edit/).press('Enter')
+    await field.press('Control+End')
+    await field.pressSequentially(text)
+    await page.keyboard.press('Escape')
+    await expect(note(page)).toBeHidden()
+  }
+  async function exchange() {
+    for (const _ of [1, 2])
+      for (const page of [hers, his, kitchen]) {
+        await page.clock.fastForward(3000)
+        await page.clock.fastForward(5 * 60_000)
+      }
+  }
+  await write(kitchen, 'Milk')
+  await exchange()
+  await write(hers, ' and a gift for Bo')
+  await exchange()
+  const noteOfDay = (page: Page) => readStored(page, stored('daily-notes'))
+  await expect.poll(() => noteOfDay(his)).toMatchObject({ [`${date}:Ann`]: { text: expect.stringContaining('gift') } })
+  for (const page of [his, kitchen]) {
+    await press(page, /^Daily Note/)
+    await expect(note(page)).toContainText('Milk')
+    await expect(note(page)).not.toContainText('gift')
+    await page.keyboard.press('Escape')
+  }
+  await write(kitchen, '\nEggs')
+  await exchange()
+  await press(hers, /^Daily Note/)
+  await expect(note(hers)).toContainText('gift')
+  await expect(note(hers).getByRole('heading', { name: 'Everybody' }).locator('..')).toContainText('Eggs')
+  for (const page of [hers, his, kitchen]) await page.context().close()
+  await household.remove()
+})

@@ -91,7 +91,7 @@ export function usePlanner() {
   const weather = stored(useWeather(settings.weatherEnabled))
   const dailyContent = useDailyContent(settings.dailyContentEnabled)
 
-  const undo = useUndoRedo({ ...lists, ...sounds, t })
+  const undo = useUndoRedo({ ...lists, ...household, ...sounds, t })
   useUnsavedSettings({ ...settings, ...undo, currentTime })
 
   const assistant = stored(useAiConfig())
@@ -126,7 +126,7 @@ export function usePlanner() {
   const shownLists = { ...lists, ...stored(useEventNotes({ ...lists, ...calendars, currentTime, today })) }
   const ruza = useRuzaRecords(() => readOwner(quietStore))
 
-  const dailyNotes = stored(useDailyNotes())
+  const dailyNotes = stored(useDailyNotes(household))
   const { isVisibleForUser, meUserSyncId, multiUserEnabled } = household
   const obsidian = stored(
     useObsidian({
@@ -176,7 +176,7 @@ export function usePlanner() {
   const dayFrames = useDayFrames(planner)
   addTo(planner, dayFrames)
   const taskMembers = useTasks(planner)
-  const dayWindows = stored(useDayWindows())
+  const dayWindows = stored(useDayWindows(household))
   const timeGrid = useTimeGrid()
   addTo(planner, taskMembers, dayWindows, timeGrid)
   const dayLinks = useDayLinks(planner)

@@ -113,6 +113,9 @@ it("tells a household's user of their own frames, and by the clock of the reques
     'tolvane-multi-user-enabled': true,
     'tolvane-multi-user-config': { meUserSyncId: 'ann' },
     'dar-adarave-gtd-frames': [frame('ann'), frame('bo')],
+    'dar-adarave-tasks': [
+      { id: 'call', title: 'Call', date: today, startTime: '11:15', duration: 15, assignedUserSyncIds: ['bo'] },
+    ],
   })
   const { ask } = open()
   expect(mcpPushMultiUser).toHaveBeenLastCalledWith(true)

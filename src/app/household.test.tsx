@@ -71,6 +71,9 @@ const stored = {
     enabled: true,
   })),
   'dar-adarave-projects': [...projects, session],
+  'dar-adarave-daily-notes': Object.fromEntries(
+    [...people, 'all'].map(id => [id === 'all' ? today : `${today}:${id}`, { text: `note of ${id}` }]),
+  ),
 }
 /** Their tasks are gone. */
 const dos = threeOf(id => aDo(id, null, { taskId: `gone-${id}`, title: id, date: today }), assigned)
@@ -140,6 +143,12 @@ it.each<[string, (planner: Planner) => unknown, unknown[]]>([
       hyperZelvoSessionsForDate(projects, today, now, isVisibleForUser).map(({ isCompleted }) => isCompleted),
     [[true], [false], [true]],
   ],
+  [
+    'the note of the day',
+    ({ app }) => app.dailyNotes[today]?.text,
+    // The mode moves no notes: without it, the device goes on showing its user's.
+    ['note of ann', 'note of bo', 'note of ann'],
+  ],
   ['figures of the day', ({ app }) => app.getTodayStatistics().actualTodayNonImportedTasks.length, [5, 4, 7]],
   ['figures of all time', ({ app }) => app.getAllTimeStatistics().allTimeScheduledCount, [5, 4, 7]],
   [
@@ -201,9 +210,62 @@ it('asks again whose device it is when another one removes its user, who may com
   const state = () => [feature().isMeUnknown, feature().meUserSyncId]
   hearOf({ deleted: true, updatedAt: '2026-03-11T08:00:00.000Z' })
   expect(state()).toEqual([true, null])
-  act(() => feature().answerWhoseDevice(null))
-  expect(state()).toEqual([false, null])
+  const seen = () => names(feature().todayRoutines)
+  expect(seen()).toEqual(['ann', 'all'])
+  act(() => feature().putOffWhoseDevice())
+  expect([...state(), feature().asksWhoseDevice]).toEqual([true, null, false])
+  expect(seen()).toEqual(['ann', 'all'])
   hearOf({ updatedAt: '2026-03-11T09:00:00.000Z' })
   expect(state()).toEqual([false, 'ann'])
+  unmount()
+})
+
+it('shows what is everybody’s alone on a device that is nobody’s own, also until somebody says whose it is', () => {
+  localStorage.setItem('tolvane-users', '[]')
+  const { result, unmount } = renderHook(() => usePlanner())
+  const { app, feature } = { app: () => result.current.app, feature: () => result.current.feature }
+  act(() => void feature().sharedRoster.takeIn(`{"users":${JSON.stringify(stored['tolvane-users'])}}`))
+  act(() => feature().setMultiUserEnabled(true))
+  const seen = () => [titles(app().filteredUnscheduledTasks), names(feature().activeHabits)]
+  expect(feature().asksWhoseDevice).toBe(true)
+  act(() => feature().putOffWhoseDevice())
+  expect(seen()).toEqual([['inbox of all'], ['all']])
+  act(() => feature().answerWhoseDevice(null))
+  expect([...seen(), feature().isMeUnknown]).toEqual([['inbox of all'], ['all'], false])
+  expect(feature().hrOwner).toBeNull()
+  unmount()
+})
+
+it('lets whoever has one day of somebody’s series change that day alone', () => {
+  localStorage.setItem('tolvane-multi-user-enabled', 'true')
+  localStorage.setItem('tolvane-multi-user-config', '{"meUserSyncId":"ann"}')
+  const { result, unmount } = renderHook(() => usePlanner())
+  const app = () => result.current.app
+  const turns = () => app().recurringTasks.find(({ title }) => title === byTurns.title)
+  const [day] = app()
+    .getTasksForDate(today, false)
+    .filter(({ title }) => title === byTurns.title)
+  act(() => day && app().openMobileEditTask(day))
+  act(() => app().setNewTask(task => ({ ...task, title: 'Dishes', startTime: '11:00', recurrence: null })))
+  act(() => app().saveMobileEditTask())
+  expect(turns()).toMatchObject({
+    title: byTurns.title,
+    recurrence: byTurns.recurrence,
+    exceptions: { [today]: { title: 'Dishes', startTime: '11:00', assignedUserSyncIds: ['ann'] } },
+  })
+  unmount()
+})
+
+it('takes along the notice and the steps of whoever used the device before', () => {
+  localStorage.setItem('tolvane-multi-user-enabled', 'true')
+  localStorage.setItem('tolvane-multi-user-config', '{"meUserSyncId":"ann"}')
+  const { result, unmount } = renderHook(() => usePlanner())
+  const app = () => result.current.app
+  act(() => app().moveToRecycleBin('inbox-ann'))
+  expect(app().undoToast).not.toBeNull()
+  act(() => result.current.feature.setMeUserSyncId('bo'))
+  expect(app().undoToast).toBeNull()
+  act(() => app().performUndo())
+  expect(app().unscheduledTasks.map(({ id }) => id)).not.toContain('inbox-ann')
   unmount()
 })

@@ -12,7 +12,7 @@ export function openPlanner() {
   const playUISound = () => {}
   function usePlanner({ currentTime }: { currentTime: Date }) {
     const lists = useTaskLists()
-    const undo = useUndoRedo({ ...lists, playUISound, t })
+    const undo = useUndoRedo({ ...lists, viewerSyncId: null, playUISound, t })
     const { slices, settleLoaded: afterLoad } = lists
     const [dataLoaded, setDataLoaded] = useSharedState(false)
     usePersistence({ slices, currentTime, afterLoad, dataLoaded, setDataLoaded, ...undo })

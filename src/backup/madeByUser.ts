@@ -46,6 +46,9 @@ export const deletionKeys = [
   'dar-adarave-retired-task-ids',
 ]
 
+/** Their entries may stand under a day and the user whose they are. */
+export const keyedByUser = ['dar-adarave-daily-notes', 'dar-adarave-day-windows']
+
 /** The keys whose texts belong to one date. */
 export const routineDayKeys = [
   'dar-adarave-routines-date',

@@ -1,10 +1,12 @@
 import { type Account, replaceStoredTexts } from '../accounts'
+import { householdTexts } from '../household'
 import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
 import { marksOfRestore } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
+import { dosLeftToOthers } from './leaveToOthers'
 import { parseStored } from './parseStored'
 import { type Backup, readBackup } from './readBackup'
 import { withRestoredDoStamps } from './restoredStamps'
@@ -50,7 +52,7 @@ async function restoredDos({ data }: Backup, ledger: Ledger, now: Date): Promise
   if (!own) throw new Error(`RUZA ledger: ${error}`)
   const records = (data.ruzaRecords as RuzaRecord[]).filter(isMap)
   const isNew = own.length === 0 && !isInUse(readStoredTexts())
-  return isNew ? records : withRestoredDoStamps(records, own, now)
+  return isNew ? records : withRestoredDoStamps(dosLeftToOthers(records, own, householdTexts()), own, now)
 }
 
 /**
@@ -69,7 +71,7 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
   function write(ledgerTexts: Parameters<WriteTexts>[0]): boolean {
     parts.reloadLocal(() => {
       // The planner has stored its last edits by now.
-      const stored = readStoredTexts()
+      const stored = { ...householdTexts(), ...readStoredTexts() }
       const restored = restoredTexts(backup, { source, stored, now })
       replaceStoredTexts({ ...restored, ...ledgerTexts, ...marksOfRestore(now) }, now)
       settleWithSync(stored, readStoredTexts())

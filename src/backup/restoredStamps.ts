@@ -1,11 +1,12 @@
 import { stampSessions } from '../goals'
+import { othersIn } from '../household'
 import { sameData } from '../lib/canonicalJson'
 import { isMap } from '../lib/isMap'
 import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
 import { stampSeries } from '../lib/ruleAndDays'
 import { isFetched } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
-import { deletionKeys, madeByUser } from './madeByUser'
+import { deletionKeys, keyedByUser, madeByUser } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
 
 // A restored record bears an old stamp, and what was deleted since then is known to this device, its windows and its
@@ -20,7 +21,7 @@ const mapValues = (map: Fields, change: (value: unknown, name: string) => unknow
 const latest = (stamps: unknown[]): string =>
   stamps.reduce<string>((last, stamp) => (isLaterStamp(stamp, last) ? String(stamp) : last), '')
 
-const idOf = (record: unknown) => String((record as Fields)?.id)
+export const idOf = (record: unknown) => String((record as Fields)?.id)
 
 /** `twin`: the copy that stands in the same place now. */
 type Restamp = (record: unknown, twin: unknown, id: string) => unknown
@@ -62,7 +63,7 @@ interface Restoring {
 }
 
 /** All records of the lists that share their deleted ids: one that comes back may stand in another list now. */
-function copiesById(stored: StoredTexts, deletedIds: string | undefined): Map<string, Fields[]> {
+export function copiesById(stored: StoredTexts, deletedIds: string | undefined): Map<string, Fields[]> {
   const keys = Object.keys(madeByUser).filter(key => deletedIds && madeByUser[key]?.deletedIds === deletedIds)
   const records = keys
     .flatMap(key => parse(stored[key]))
@@ -80,12 +81,15 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
   if (!hasForm(value, form === 'list' ? 'list' : 'map')) return text
   const copies = copiesById(stored, deletedIds)
   const deletions = parseMap(stored[deletedIds ?? ''])
+  const isOthers = othersIn(stored)
 
   const restamp: Restamp = (entry, twin, id) => {
     // Older versions stored notes as bare texts.
     const record = isMap(entry) ? entry : { text: entry }
     const own = isMap(twin) ? twin : undefined
     if (own && sameData({ ...record, [stamp]: null }, { ...own, [stamp]: null })) return own
+    // Only their user knows whether there is a later one.
+    if (isOthers?.(record, keyedByUser.includes(key) ? id : '')) return record
     const others = copies.get(id) ?? []
     const earlier = [record, own, ...others].flatMap(copy => [copy?.[stamp], copy?.deletedAt])
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))

@@ -321,3 +321,49 @@ it('sends plans on only to where this device sends them already, and tells what 
   const elsewhere = { ...data, cloudSyncConfig: { ...cloud, syncFolder: 'b' } }
   expect(configs(restore(elsewhere, own) as StoredTexts)[0]).toMatchObject({ enabled: false, syncFolder: 'b' })
 })
+
+it('goes over what its user sees, and leaves to others what they have made since', () => {
+  const bos = { assignedUserSyncIds: ['bo'] }
+  const changed = { lastModified: '2026-03-10T08:00:00.000Z' }
+  const people = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
+  const notes = (text: string) => ({ '2026-03-10:ann': { text }, '2026-03-10:bo': { text } })
+  const stored = {
+    'tolvane-users': JSON.stringify(people),
+    'tolvane-multi-user-enabled': 'true',
+    'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+    [tasksKey]: JSON.stringify([
+      task('own', changed),
+      task('edited', { ...bos, ...changed, title: 'Paint' }),
+      task('made', { ...bos, ...changed }),
+    ]),
+    'dar-adarave-unscheduled': JSON.stringify([task('moved', { ...bos, ...changed })]),
+    [deletedKey]: JSON.stringify({ deleted: changed.lastModified }),
+    'dar-adarave-daily-notes': JSON.stringify(notes('new')),
+    'dar-adarave-habits': JSON.stringify([{ id: 'run', ownerSyncId: 'bo' }, { id: 'read' }]),
+    'dar-adarave-habit-logs': '{"2026-03-10":{"run":3,"read":3}}',
+  }
+  const texts = restore(
+    {
+      tasks: [task('own'), ...['edited', 'moved', 'deleted', 'lost'].map(id => task(id, bos))],
+      unscheduledTasks: [],
+      habits: [{ id: 'run', ownerSyncId: 'bo' }, { id: 'read' }],
+      habitLogs: { '2026-03-10': { run: 1, read: 1 } },
+      deviceSettings: { 'dar-adarave-daily-notes': JSON.stringify(notes('old')) },
+    },
+    stored,
+  )
+  expect(json(texts[tasksKey])).toEqual([
+    task('own', changed),
+    task('edited', { ...bos, ...changed, title: 'Paint' }),
+    task('lost', bos),
+    task('made', { ...bos, ...changed }),
+  ])
+  expect(json(texts['dar-adarave-unscheduled'])).toEqual([task('moved', { ...bos, ...changed })])
+  expect(json(texts[deletedKey])).toEqual({ deleted: changed.lastModified })
+  expect(json(texts['dar-adarave-habit-logs'])).toEqual({ '2026-03-10': { run: 3, read: 1 } })
+  expect(json(texts['dar-adarave-daily-notes'])).toEqual({
+    '2026-03-10:ann': { text: 'old', lastModified: now.toISOString() },
+    '2026-03-10:bo': { text: 'new' },
+  })
+  expect(texts['tolvane-users']).toBeUndefined()
+})

@@ -11,6 +11,7 @@ import { backupMembers, type StoredTexts } from './backupMembers'
 import { addressKeys, withOwnSecrets, withoutSecrets } from './backupSecrets'
 import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
 import { liveWriteKey } from './folderBackup'
+import { leaveToOthers } from './leaveToOthers'
 import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import type { Backup } from './readBackup'
@@ -144,6 +145,7 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   if (isAnothers(backup, source, stored))
     texts = Object.fromEntries(Object.entries(texts).filter(([key]) => !ofOneUser.test(key)))
   texts = withPeople(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
+  if (isInUse(stored)) texts = leaveToOthers(texts, stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
   const file = texts

@@ -1,7 +1,9 @@
 import { goBackBeforeImport, isSyncedKey, quietStore, type SyncedPayload } from '../accounts'
+import { householdTexts } from '../household'
 import { toDateKey } from '../lib/civilDate'
 import { type DailyNotes, hasNoteText } from '../tasks'
 import type { StoredTexts } from './backupMembers'
+import { leaveToOthers } from './leaveToOthers'
 import { routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import { deletionsOfRest, joinedDeletions, withRestoredStamps } from './restoredStamps'
@@ -42,12 +44,13 @@ function emptied(copy: SyncedPayload, stored: StoredTexts): StoredTexts {
 
 /** What came since then was deleted now, and what has changed is as it was: else each sync would bring the import again. */
 export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now: Date): Record<string, string | null> {
-  const texts: StoredTexts = {
+  const before: StoredTexts = {
     ...emptied(copy, stored),
     ...copy,
     [notesKey]: notesWithEmptied(copy[notesKey], stored[notesKey]),
     [logsKey]: logsWithZeros(copy[logsKey], stored[logsKey], parseStored(copy['dar-adarave-habits'])),
   }
+  const texts = leaveToOthers(before, stored)
   // Another day's routines are over.
   const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
   const routineDay = isOver ? Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null])) : {}
@@ -61,7 +64,7 @@ export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now:
 
 /** Makes the planner what it was before the last import, for a moment at which none is mounted. */
 export function takeBackImport(now: Date): void {
-  const stored = readStoredTexts()
+  const stored = { ...householdTexts(), ...readStoredTexts() }
   goBackBeforeImport(quietStore, copy => {
     try {
       return textsBeforeImport(copy, stored, now)

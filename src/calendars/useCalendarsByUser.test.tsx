@@ -9,13 +9,14 @@ import { useCalendarsByUser } from './useCalendarsByUser'
 interface User {
   meUserSyncId: string | null
   isMeUnknown?: boolean
+  isEverybodys?: boolean
   multiUserEnabled?: boolean
 }
 
 /** Another device of the same user. */
 function openDevice(user: User = { meUserSyncId: 'ann' }, mayTravel = true) {
   const { result, rerender } = renderHook(
-    ({ meUserSyncId, isMeUnknown, multiUserEnabled = true }: User) => {
+    ({ meUserSyncId, isMeUnknown, isEverybodys, multiUserEnabled = true }: User) => {
       const settings = useCalendarSyncState()
       const [syncCalendarCreds, setSyncCalendarCreds] = useSharedState(mayTravel)
       const household = {
@@ -23,6 +24,7 @@ function openDevice(user: User = { meUserSyncId: 'ann' }, mayTravel = true) {
         multiUserEnabled,
         meUserSyncId,
         isMeUnknown,
+        isEverybodys,
         setTasks: settings.setSyncUrl,
       }
       const wasTwin = (removed: string, other: string) => removed === 'ann-again' && other === 'ann'
@@ -124,6 +126,27 @@ test('what a device had before it joined others comes back once it is known whos
   await device.changeUser('bo')
   expect(address()).toBe('https://bo.example/b.ics')
   expect(device.config()).toMatchObject({ ann: { syncUrl: 'https://ann.example/a.ics' }, bo: { syncUrl: address() } })
+})
+
+test('a device that is nobody’s own goes back to its own calendars, and keeps none of a former user', async () => {
+  localStorage.clear()
+  const device = openDevice({ meUserSyncId: null })
+  const address = () => device.result.current.settings.syncUrl
+  await act(async () => device.result.current.settings.setSyncUrl('https://kitchen.example/k.ics'))
+  await act(async () => {
+    device.result.current.settings.slices[0]?.take('https://ann.example/a.ics')
+    device.rerender({ meUserSyncId: null, isMeUnknown: true })
+  })
+  await act(async () => device.rerender({ meUserSyncId: null, isMeUnknown: true, isEverybodys: true }))
+  expect(address()).toBe('https://kitchen.example/k.ics')
+  await act(async () => device.rerender({ meUserSyncId: null, isEverybodys: true }))
+  expect(address()).toBe('https://kitchen.example/k.ics')
+
+  await device.changeUser('ann')
+  expect(device.config()).toMatchObject({ ann: { syncUrl: address() } })
+  await act(async () => device.rerender({ meUserSyncId: null, isEverybodys: true }))
+  expect(address()).toBe('')
+  expect(device.config()).toMatchObject({ ann: { syncUrl: 'https://kitchen.example/k.ics' } })
 })
 
 test('who stood in the list twice keeps the calendars when one of both is removed', async () => {

@@ -36,6 +36,8 @@ export interface HouseholdInput {
   meUserSyncId: string | null
   /** Others have joined, and who uses this device is yet to be said. */
   isMeUnknown: boolean
+  /** The device is nobody's own. */
+  isEverybodys: boolean
   /** Whether a removed user was the same person as another one. */
   wasTwin(removed: string, other: string): boolean
   setTasks: SharedSetter<Task[]>
@@ -50,7 +52,7 @@ interface CalendarSettings extends OwnCalendars {
 
 /** Where several users share the planner, each has calendars of their own. */
 export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings) {
-  const { dataLoaded, multiUserEnabled, meUserSyncId, isMeUnknown, setTasks, syncCalendarCreds } = input
+  const { dataLoaded, multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, setTasks, syncCalendarCreds } = input
   const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth } = settings
   const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
   const me = multiUserEnabled ? meUserSyncId : null
@@ -86,13 +88,30 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     return calendarsOf(entry, known?.icsCalendars)
   }
 
+  /** These to-dos are another user's, who still has them. */
+  const dropTodos = () => setTasks(tasks => fromSync(tasks.filter(task => !isServerTodo(task))))
+
   useEffect(() => {
     if (!dataLoaded || isTrayWindow()) return
     const isKept = Object.keys(aside).length > 0
-    if (isMeUnknown && !isKept && before.current) setAside(before.current)
-    if (!isMeUnknown && isKept && !me) setAside({})
+    if (isMeUnknown && !isEverybodys && !isKept && before.current) setAside(before.current)
+    if (!isMeUnknown && !isEverybodys && isKept && !me) setAside({})
     before.current = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
-  }, [dataLoaded, isMeUnknown, me, aside, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl])
+  }, [dataLoaded, isMeUnknown, isEverybodys, me, aside, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl])
+
+  // A device that is nobody's own has the calendars with which it came, and none that were a user's.
+  useEffect(() => {
+    if (!dataLoaded || !isEverybodys || isTrayWindow()) return
+    const wasSomebodys = readText(settledKey) !== null
+    const kept = setAside.now()
+    if (!wasSomebodys && !kept.icsCalendars) return
+    const own = wasSomebodys ? calendarsOf({}) : (kept as OwnCalendars)
+    if (wasSomebodys) sliceOf('task-calendar-auth')?.take(noTaskCalendarAuth)
+    if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
+    put(own)
+    setAside({})
+    removeText(settledKey)
+  }, [dataLoaded, isEverybodys])
 
   // While nobody shares the planner, all devices have the same calendars: whose are whose is settled anew after that.
   useEffect(() => {
@@ -117,9 +136,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
         writeText(settledKey, me)
         setAside({})
         put(own)
-        // These to-dos are another user's, who still has them.
-        if (own.taskCalendarUrl !== taskCalendarUrl)
-          setTasks(tasks => fromSync(tasks.filter(task => !isServerTodo(task))))
+        if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
       }
     } catch (error) {
       console.error('Error saving data:', settledKey, error)

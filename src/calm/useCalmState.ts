@@ -13,6 +13,7 @@ import { listFilter } from '../lib/longLists'
 import { indexByProject, type Task } from '../tasks'
 import { dayList, indexDeadlines, workingTasks } from './dayLists'
 import { useCalmToast } from './frame/useCalmToast'
+import { useJournalMeta } from './journal/useJournalMeta'
 import { seriesDaysIn } from './periodFigures'
 import { useReleaseCheck } from './release/useReleaseCheck'
 import type { CalmDialog, CalmPage, PlanFilter, YearTab } from './screen'
@@ -77,15 +78,14 @@ function useRecords() {
   const [defaults] = useState(() => defaultHushProfile(session))
   const [stored, setProfile] = useStoredState('hush-profile', defaults)
   const profile = useMemo(() => wholeProfile(stored, defaults), [stored, defaults])
-  const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
+  const journal = useJournalMeta()
   const [planMeta, setPlanMeta] = useStoredState('hush-plan-meta', {})
   return {
     profile,
     setProfile,
     displayName: profile.nickname || '我的空间',
     quote: profile.quote || '慢一点，也是在往前。',
-    journalMeta,
-    setJournalMeta,
+    ...journal,
     planMeta,
     setPlanMeta,
   }

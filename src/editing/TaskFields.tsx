@@ -2,6 +2,7 @@ import { type ComponentType, Fragment, memo, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../core'
 import { presentUsers } from '../household'
 import { lastZelvoId } from '../intents'
+import { hasId, parseRecurringId } from '../tasks'
 import { LeftOverNotice } from '../ui/LeftOverNotice'
 import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
@@ -43,10 +44,12 @@ export function useEditorView(host: 'dialog' | 'sheet') {
   const { t } = useTranslation()
   const language = useLanguage()
   const newTask = useNewTask()
-  const { mobileEditingTask: editingTask, formatTime } = useAppContext()
-  const { goalsProjectsEnabled, multiUserEnabled, users } = useFeatureContext()
+  const { mobileEditingTask: editingTask, formatTime, recurringTasks } = useAppContext()
+  const { goalsProjectsEnabled, multiUserEnabled, users, isVisibleForUser } = useFeatureContext()
   const isShared = multiUserEnabled && presentUsers(users).length > 0
-  return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, host, t, language, formatTime })
+  const series = recurringTasks.find(hasId(parseRecurringId(editingTask?.id)?.templateId))
+  const isDayAlone = series !== undefined && !isVisibleForUser(series)
+  return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, isDayAlone, host, t, language, formatTime })
 }
 
 interface TaskFieldsProps {

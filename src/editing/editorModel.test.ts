@@ -14,6 +14,7 @@ const view = (newTask: Partial<NewTask>, editingTask: Task | null = null, host: 
     host,
     goalsProjectsEnabled: true,
     isShared: false,
+    isDayAlone: false,
     t,
     language: 'en',
     formatTime: time => time ?? '',

@@ -35,6 +35,8 @@ interface EditorInput {
   goalsProjectsEnabled: boolean
   /** Several people share the planner. */
   isShared: boolean
+  /** The edited task is a day of a series that is somebody else's. */
+  isDayAlone: boolean
   host: keyof typeof fieldOrder
   t: TFunction
   language: string
@@ -94,11 +96,11 @@ export function editorView(input: EditorInput) {
 }
 
 function isShown(id: FieldId, input: EditorInput): boolean {
-  const { newTask, editingTask, goalsProjectsEnabled, isShared, host } = input
+  const { newTask, editingTask, goalsProjectsEnabled, isShared, isDayAlone, host } = input
   const isInBucket = Boolean(editingTask?.bucketId)
   switch (id) {
     case 'project':
-      return goalsProjectsEnabled && !isInBucket
+      return goalsProjectsEnabled && !isInBucket && !isDayAlone
     case 'assignees':
       return isShared
     case 'priority':
@@ -106,8 +108,10 @@ function isShown(id: FieldId, input: EditorInput): boolean {
       return !isInBucket
     case 'duration':
       return !newTask.openInInbox || isInBucket || host === 'sheet'
+    case 'repeat':
+      return !isDayAlone
     case 'ends':
-      return Boolean(newTask.recurrence)
+      return Boolean(newTask.recurrence) && !isDayAlone
     case 'unscheduled':
       // A day of a series stays one.
       return Boolean(newTask.projectId) && !editingTask?.isRecurring

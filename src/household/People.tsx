@@ -2,12 +2,14 @@ import { Pencil, Trash2 } from 'lucide-react'
 import { type FormEvent, useId, useState } from 'react'
 import { useAppContext, useBusyWhile, useFeatureContext } from '../core'
 import { undoStep } from '../lib/undoStep'
+import { isVaultSyncEnabled } from '../syncServer'
 import { Button } from '../ui/Button'
 import { Choice } from '../ui/ChoiceBar'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { Dialog } from '../ui/Dialog'
 import { useEscape } from '../ui/escapeStack'
 import { IconButton } from '../ui/IconButton'
+import { Switch } from '../ui/Switch'
 import { useKeptFocus } from '../ui/useKeptFocus'
 import { useTranslation } from '../ui/useTranslation'
 import { Avatar } from './Avatar'
@@ -21,7 +23,7 @@ interface PeopleProps {
 /** Who shares the planner, and who of them uses this device. Everything counts at once. */
 export function People({ canShare }: PeopleProps) {
   const { t } = useTranslation()
-  const { users, addUser } = useFeatureContext()
+  const { users, addUser, multiUserEnabled, isEverybodys, answerWhoseDevice, setMeUserSyncId } = useFeatureContext()
   const [isAdding, setAdding] = useState(false)
   const [namesake, setNamesake] = useState<Namesake>()
   const labelId = useId()
@@ -41,6 +43,13 @@ export function People({ canShare }: PeopleProps) {
           <Person key={identityOf(user)} user={user} canShare={canShare} />
         ))}
       </ul>
+      {presentUsers(users).length > 0 && (canShare || multiUserEnabled) && (
+        <Switch
+          label={t('settings.deviceOfEverybody')}
+          checked={isEverybodys}
+          onChange={isOn => (isOn ? answerWhoseDevice(null) : setMeUserSyncId(null))}
+        />
+      )}
       {isAdding ? (
         <NameForm submitLabel={t('common.add')} onSubmit={add} onClose={() => setAdding(false)} />
       ) : (
@@ -127,6 +136,7 @@ function Person({ user, canShare }: PeopleProps & { user: UserRosterEntry }) {
           level={60}
           title={t('settings.personRemoveTitle', { name: user.name })}
           question={t('settings.personRemoveQuestion', { name: user.name })}
+          note={isVaultSyncEnabled() ? t('settings.personRemoveDevice', { name: user.name }) : undefined}
           confirmLabel={t('common.remove')}
           cancelLabel={t('common.cancel')}
           onConfirm={() => remove(user)}

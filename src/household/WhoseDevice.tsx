@@ -3,10 +3,10 @@ import { Toast, ToastButton } from '../ui/Toast'
 import { useTranslation } from '../ui/useTranslation'
 import { identityOf, presentUsers } from './roster'
 
-/** Until a device that has joined a household is somebody's, it shows what is for others alone. */
+/** Until a device that has joined a household is somebody's, or everybody's, it shows what is for others alone. */
 export function WhoseDevice() {
   const { t } = useTranslation()
-  const { users, answerWhoseDevice } = useFeatureContext()
+  const { users, answerWhoseDevice, putOffWhoseDevice } = useFeatureContext()
   const answers = presentUsers(users).map(user => (
     <ToastButton key={identityOf(user)} onClick={() => answerWhoseDevice(identityOf(user))}>
       {user.name}
@@ -17,7 +17,8 @@ export function WhoseDevice() {
       actions={
         <>
           {answers}
-          <ToastButton onClick={() => answerWhoseDevice(null)}>{t('common.close')}</ToastButton>
+          <ToastButton onClick={() => answerWhoseDevice(null)}>{t('settings.everybody')}</ToastButton>
+          <ToastButton onClick={putOffWhoseDevice}>{t('common.close')}</ToastButton>
         </>
       }
     >

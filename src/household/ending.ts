@@ -1,8 +1,7 @@
-import { rosterEditKey } from './roster'
-
-const switchKey = 'tolvane-multi-user-enabled'
+import { rosterEditKey, usersKey } from './roster'
+import { configKey, multiUserKey } from './thisDevice'
 
 /** The next person's household is another one. */
 export const householdEnding = {
-  keys: [switchKey, `${switchKey}-updated-at`, 'tolvane-users', rosterEditKey, 'tolvane-multi-user-config'],
+  keys: [multiUserKey, `${multiUserKey}-updated-at`, usersKey, rosterEditKey, configKey],
 }

@@ -1,5 +1,7 @@
 export { AssigneeChips } from './AssigneeChips'
 export { AssigneePicker } from './AssigneePicker'
+export { DeviceQuestion } from './DeviceQuestion'
+export { householdTexts, othersIn } from './othersIn'
 export {
   identityOf,
   presentUsers,

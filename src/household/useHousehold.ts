@@ -1,53 +1,38 @@
 import { useCallback, useMemo, useState } from 'react'
 import { fromSync, jsonSlice, memberSetter, stampedSetter, useCommands, useSharedState } from '../core'
-import { listOf, record, text } from '../lib/recordKinds'
+import { listOf } from '../lib/recordKinds'
 import { readText, writeText } from '../platform/localStore'
 import { directAccessPlace, icloudPlace, readStoredConfig } from '../sync'
 import { isVaultSyncEnabled } from '../syncServer'
 import {
   hasArrived,
-  identityOf,
   newUser,
-  presentUsers,
   rosterEditKey,
   type UserRosterEntry,
   userKind,
+  usersKey,
   wasTwin,
   withUserChanges,
 } from './roster'
 import { mergeRoster, type RosterFile, readRosterFile, rosterFileName, rosterFolder } from './rosterFile/rosterFile'
-import { type Household, isVisibleForUser, managedBy, ownedBy, ownerOf, viewedOwner } from './visibility'
-
-/** What this device has of the household for itself. */
-interface MultiUserConfig {
-  /** The folder of the roster's file. */
-  usersPath?: string
-  meUserSyncId?: string | null
-  /**
-   * Whether to ask who uses this device, since others have come to it by a sync: "now", "shared" (as soon as the planner is
-   * shared) or "settled".
-   */
-  question?: string
-}
-
-const configKind = record({ usersPath: text, meUserSyncId: text, question: text })
+import {
+  asksWhoseDevice,
+  configKey,
+  configKind,
+  goneIn,
+  householdOf,
+  type MultiUserConfig,
+  meIn,
+  multiUserKey,
+  notesReaderOf,
+} from './thisDevice'
+import { everybody, type Household, isVisibleForUser, managedBy, ownedBy, ownerOf, viewedOwner } from './visibility'
 
 /** A file carries the mode to all devices that share it: there, an answer must not be what switches it on. */
 const isModeOwn = () =>
   isVaultSyncEnabled() &&
   readStoredConfig()?.enabled !== true &&
   [icloudPlace, directAccessPlace].every(place => readText(place) === null)
-
-const goneIn = (users: UserRosterEntry[]) => new Set(users.filter(user => user.deleted).map(identityOf))
-
-/** Another device may have removed them. */
-const meIn = ({ meUserSyncId }: MultiUserConfig, goneUsers: Set<string>) =>
-  meUserSyncId && !goneUsers.has(meUserSyncId) ? meUserSyncId : null
-
-const asksWhoseDevice = (config: MultiUserConfig, users: UserRosterEntry[], multiUserEnabled: boolean) =>
-  !meIn(config, goneIn(users)) &&
-  presentUsers(users).length > 0 &&
-  (config.question === 'now' || (config.question === 'shared' && multiUserEnabled))
 
 /** The users who share the planner, and who of them sees and owns what. */
 export function useHousehold() {
@@ -59,12 +44,16 @@ export function useHousehold() {
     setUsersPath: memberSetter(setConfig, 'usersPath'),
   }))
   const [chosenOwner, setHrViewUserSyncId] = useSharedState<string | null>(null)
+  const [isPutOff, setPutOff] = useSharedState(false)
 
   const goneUsers = useMemo(() => goneIn(users), [users])
   const meUserSyncId = meIn(config, goneUsers)
   const isMeUnknown = asksWhoseDevice(config, users, multiUserEnabled)
-  const household: Household = { multiUserEnabled, meUserSyncId, goneUsers }
-  const parts = [multiUserEnabled, meUserSyncId, goneUsers]
+  const device = { config, users, multiUserEnabled, isPutOff }
+  const { viewerSyncId } = householdOf(device)
+  const notesReader = useMemo(() => notesReaderOf(device), [config, users, multiUserEnabled, isPutOff])
+  const household: Household = { multiUserEnabled, viewerSyncId, goneUsers }
+  const parts = [multiUserEnabled, viewerSyncId, goneUsers]
   const hrViewUserSyncId = viewedOwner(chosenOwner, users, household)
 
   /** Other devices learn of it at once. */
@@ -90,15 +79,22 @@ export function useHousehold() {
   }
   const settle = (changes: MultiUserConfig) =>
     setConfig(({ question, ...config }) => ({ ...config, ...(question && { question: 'settled' }), ...changes }))
+  const share = () => setMultiUserEnabled.now() || setters.setMultiUserEnabled(true)
 
   const commands = useCommands({
     /** Also while others have just arrived, and nothing is drawn yet. */
     isMeUnknownNow: () => asksWhoseDevice(setConfig.now(), setUsers.now(), setMultiUserEnabled.now()),
     setMeUserSyncId: (meUserSyncId: string | null) => settle({ meUserSyncId }),
-    /** Who uses this device; null for whoever doesn't want to say. */
+    /** Who uses this device; null for everybody. */
     answerWhoseDevice(id: string | null) {
-      settle(id ? { meUserSyncId: id } : {})
-      if (id && !setMultiUserEnabled.now()) setters.setMultiUserEnabled(true)
+      settle({ meUserSyncId: id, ...(!id && { question: 'everybody' }) })
+      share()
+    },
+    /** Until the next start. */
+    putOffWhoseDevice() {
+      setPutOff(true)
+      setConfig(config => ({ ...config, question: 'shared' }))
+      share()
     },
     addUser(name: string) {
       const now = new Date()
@@ -106,6 +102,8 @@ export function useHousehold() {
     },
     updateUser(id: string, changes: Pick<UserRosterEntry, 'name' | 'deleted'>) {
       const now = new Date()
+      if (changes.deleted && id === meIn(setConfig.now(), goneIn(setUsers.now())))
+        setConfig(config => ({ ...config, question: 'shared' }))
       changeUsers(withUserChanges(setUsers.now(), id, changes, now), now)
     },
   })
@@ -125,18 +123,24 @@ export function useHousehold() {
     },
   })
 
-  const usersSlice = jsonSlice('tolvane-users', setUsers, { kind: listOf(userKind) })
+  const usersSlice = jsonSlice(usersKey, setUsers, { kind: listOf(userKind) })
   return {
     slices: [
-      jsonSlice('tolvane-multi-user-enabled', setMultiUserEnabled),
+      jsonSlice(multiUserKey, setMultiUserEnabled),
       { ...usersSlice, take: (users: unknown) => takeUsers(() => usersSlice.take(users)) },
-      jsonSlice('tolvane-multi-user-config', setConfig, { kind: configKind, deviceOnly: true }),
+      jsonSlice(configKey, setConfig, { kind: configKind, deviceOnly: true }),
     ],
     multiUserEnabled,
     users,
     setUsers,
     meUserSyncId,
     isMeUnknown,
+    /** Whether that is asked. */
+    asksWhoseDevice: isMeUnknown && !isPutOff,
+    /** By whose eyes this device looks at what is shared: null sees everything, `everybody` only what is for all. */
+    viewerSyncId,
+    isEverybodys: viewerSyncId === everybody,
+    notesReader,
     wasTwin: useCallback((removed: string, other: string) => wasTwin(users, removed, other), [users]),
     usersPath: config.usersPath,
     ...setters,
@@ -146,7 +150,7 @@ export function useHousehold() {
     /** The user whose habits and routines the managers show. */
     hrViewUserSyncId,
     /** To whom new ones belong. */
-    hrOwner: multiUserEnabled ? hrViewUserSyncId : null,
+    hrOwner: multiUserEnabled && hrViewUserSyncId !== everybody ? hrViewUserSyncId : null,
     setHrViewUserSyncId,
     isVisibleForUser: useCallback(
       (record: Parameters<typeof isVisibleForUser>[0]) => isVisibleForUser(record, household),

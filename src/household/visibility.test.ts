@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { isVisibleForUser, managedBy, ownedBy, viewedOwner } from './visibility'
 
-const household = { multiUserEnabled: true, meUserSyncId: 'me', goneUsers: new Set(['gone', 'left']) }
+const household = { multiUserEnabled: true, viewerSyncId: 'me', goneUsers: new Set(['gone', 'left']) }
 const alone = { ...household, multiUserEnabled: false }
 
 it.each([
@@ -12,7 +12,7 @@ it.each([
   [household, ['gone', 'you'], false],
   [household, ['not known yet'], false],
   [alone, ['you'], true],
-  [{ ...household, meUserSyncId: null }, ['you'], true],
+  [{ ...household, viewerSyncId: null }, ['you'], true],
 ])('%o sees what is assigned to %o: %s', (users, assignedUserSyncIds, isVisible) => {
   expect(isVisibleForUser({ assignedUserSyncIds }, users)).toBe(isVisible)
 })

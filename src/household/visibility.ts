@@ -5,11 +5,14 @@ import { identityOf, presentUsers, type UserRosterEntry } from './roster'
 
 export interface Household {
   multiUserEnabled: boolean
-  /** The user of this device. */
-  meUserSyncId: string | null
+  /** By whose eyes this device looks; null sees everything. */
+  viewerSyncId: string | null
   /** Who was removed. */
   goneUsers: ReadonlySet<string>
 }
+
+/** The viewer of a device that is nobody's own, such as one in the kitchen. */
+export const everybody = 'everybody'
 
 interface Owned {
   ownerSyncId?: string
@@ -20,28 +23,28 @@ export const ownerOf = ({ ownerSyncId }: Owned, { goneUsers }: Household) =>
 
 export function isVisibleForUser(
   { assignedUserSyncIds }: { assignedUserSyncIds?: string[] },
-  { multiUserEnabled, meUserSyncId, goneUsers }: Household,
+  { multiUserEnabled, viewerSyncId, goneUsers }: Household,
 ): boolean {
-  if (!multiUserEnabled || !meUserSyncId || !assignedUserSyncIds?.length) return true
-  return assignedUserSyncIds.includes(meUserSyncId) || assignedUserSyncIds.every(id => goneUsers.has(id))
+  if (!multiUserEnabled || !viewerSyncId || !assignedUserSyncIds?.length) return true
+  return assignedUserSyncIds.includes(viewerSyncId) || assignedUserSyncIds.every(id => goneUsers.has(id))
 }
 
 /** What nobody owns is everybody's. */
-export function ownedBy(item: Owned, household: Household, user = household.meUserSyncId): boolean {
+export function ownedBy(item: Owned, household: Household, user = household.viewerSyncId): boolean {
   const owner = ownerOf(item, household)
   return !household.multiUserEnabled || !user || !owner || owner === user
 }
 
 /** What nobody owns is managed by the user of this device. */
 export const managedBy = (item: Owned, household: Household, user: string | null) =>
-  !household.multiUserEnabled || (ownerOf(item, household) ?? household.meUserSyncId) === user
+  !household.multiUserEnabled || (ownerOf(item, household) ?? household.viewerSyncId) === user
 
 /** The user whose habits and routines are shown; this device's own when the chosen one is gone. */
 export function viewedOwner(
   chosen: string | null,
   users: UserRosterEntry[],
-  { multiUserEnabled, meUserSyncId }: Household,
+  { multiUserEnabled, viewerSyncId }: Household,
 ) {
   const isThere = presentUsers(users).some(user => identityOf(user) === chosen)
-  return multiUserEnabled && isThere ? chosen : meUserSyncId
+  return multiUserEnabled && isThere ? chosen : viewerSyncId
 }

@@ -14,6 +14,7 @@ import {
   vaultChoiceKey,
 } from './settings/obsidianConfig'
 import { unseenNotesKey } from './unseenNotes'
+import { vaultPersonKey } from './vaultPerson'
 import { waitingKey } from './waitingList'
 
 /** The next account has notes of its own. What still waits for this vault stays for whoever comes back to it. */
@@ -21,6 +22,7 @@ export const obsidianEnding = {
   kept: [waitingKey, unseenNotesKey, notesSentKey],
   keys: [
     agreementTurnKey,
+    vaultPersonKey,
     vaultChoiceKey,
     leftFolderKey,
     shellSettingsKey,

@@ -1,6 +1,7 @@
 import type { TextStore } from '../platform/textStore'
-import { type DailyNotes, dailyNoteText } from '../tasks'
+import { type DailyNotes, dailyNoteText, seenNotes } from '../tasks'
 import { obsidianConfigKey } from './settings/obsidianConfig'
+import { vaultPersonKey, vaultReaderFor } from './vaultPerson'
 
 // Days into which somebody has written, and whose note the next pass has to look for by name: the vault may have none yet.
 
@@ -49,6 +50,12 @@ const monthMs = 30 * 86_400_000
 /** What other devices have typed gets a note, but not the years that come with a first sync. */
 export function noteSynced(store: TextStore, before: DailyNotes, after: DailyNotes, now: Date): void {
   if (!store.read(obsidianConfigKey)?.includes('"enabled":true')) return
-  const isRecent = (date: string) => now.getTime() - Date.parse(after[date]?.lastModified ?? '') < monthMs
-  noteWritten(store, writtenDays(before, after).filter(isRecent))
+  // Others' notes stand in no file of this vault.
+  const person = store.read(vaultPersonKey)
+  const [own, next] = [before, after].map(notes => (person ? seenNotes(notes, vaultReaderFor(person)) : notes)) as [
+    DailyNotes,
+    DailyNotes,
+  ]
+  const isRecent = (date: string) => now.getTime() - Date.parse(next[date]?.lastModified ?? '') < monthMs
+  noteWritten(store, writtenDays(own, next).filter(isRecent))
 }

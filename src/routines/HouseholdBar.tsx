@@ -25,9 +25,10 @@ export function useLookEnd() {
 export function HouseholdBar({ label, hint, claimLabel, hasUnowned, onClaim }: HouseholdBarProps) {
   const { t } = useTranslation()
   const { setUndoToast } = useAppContext()
-  const { multiUserEnabled, users, meUserSyncId, hrViewUserSyncId, setHrViewUserSyncId } = useFeatureContext()
+  const { multiUserEnabled, isEverybodys, users, meUserSyncId, hrViewUserSyncId, setHrViewUserSyncId } =
+    useFeatureContext()
   const present = presentUsers(users)
-  if (!multiUserEnabled || present.length === 0) return null
+  if (!multiUserEnabled || isEverybodys || present.length === 0) return null
   function claim(owner: string) {
     onClaim(owner)
     setUndoToast({ message: t('settings.claimed'), actionable: true })

@@ -10,6 +10,7 @@ import { type MergeOptions, mergeSyncData } from './merge/mergeSyncData'
 import { notesOf } from './merge/notes'
 import type { SyncData } from './merge/syncData'
 import { tombstoneKeys } from './merge/tombstones'
+import { withNotesApart, withNotesTogether } from './notesApart'
 import type { PlannerData } from './payload/plannerData'
 import { SyncError } from './syncError'
 
@@ -78,7 +79,7 @@ function checkFile(value: unknown): SyncFile {
 /** Takes what was parsed, and decrypted where need be. */
 export function openFile(value: unknown): Pick<OpenedFile, 'file' | 'leftOut'> {
   const file = checkFile(value)
-  const { data, leftOut } = mendSyncData(file.data)
+  const { data, leftOut } = mendSyncData(withNotesTogether(file.data))
   return { file: { ...file, data }, leftOut }
 }
 
@@ -89,7 +90,8 @@ export async function openText(text: string): Promise<OpenedFile> {
   return { ...openFile(isEncrypted ? await decryptData(value as unknown as EncryptedEnvelope) : value), isEncrypted }
 }
 
-export async function sealText(file: SyncFile, isEncrypted: boolean): Promise<string> {
+export async function sealText({ data, ...about }: SyncFile, isEncrypted: boolean): Promise<string> {
+  const file = { ...about, data: withNotesApart(data) }
   return JSON.stringify(
     isEncrypted
       ? await encryptData({ ...file, data: await withReadableLogins(file.data) })

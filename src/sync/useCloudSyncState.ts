@@ -21,14 +21,14 @@ interface CloudSyncInput {
   fetchPlannerSide: ReturnType<typeof usePlannerSide>['fetchPlannerSide']
   observeSaves(step: (edited: boolean) => void): () => void
   setUndoToast(toast: UndoToast): void
-  dailyNotes: DailyNotes
+  storedNotes: DailyNotes
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
 }
 
 /** Brings the planner together with its file on a server of the user's own. */
 export function useCloudSyncState(input: CloudSyncInput) {
-  const { t, dataLoaded, fetchPlannerSide, dailyNotes, isSignedIn, observeSaves } = input
+  const { t, dataLoaded, fetchPlannerSide, storedNotes, isSignedIn, observeSaves } = input
   const [config, setConfig] = useSharedState<CloudSyncConfig | null>(() => {
     const stored = readStoredConfig()
     // Sealed still, it is none to show.
@@ -99,12 +99,12 @@ export function useCloudSyncState(input: CloudSyncInput) {
     }
   }, [fetchSync, isOn, dataLoaded, isSignedIn, observeSaves])
 
-  const notesBefore = useRef(dailyNotes)
+  const notesBefore = useRef(storedNotes)
   useLayoutEffect(() => {
     const before = notesBefore.current
-    notesBefore.current = dailyNotes
-    if (before !== dailyNotes && !isFromSync(dailyNotes) && !isTrayWindow()) noteEdits(store, before, dailyNotes)
-  }, [dailyNotes])
+    notesBefore.current = storedNotes
+    if (before !== storedNotes && !isFromSync(storedNotes) && !isTrayWindow()) noteEdits(store, before, storedNotes)
+  }, [storedNotes])
 
   const [cloudSyncDraft, setCloudSyncDraft] = useWatchableState(emptyDraft)
   const [isFirstSyncPutOff, setFirstSyncPutOff] = useSharedState(false)

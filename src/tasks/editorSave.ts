@@ -3,7 +3,7 @@ import { defaultTaskColor } from '../lib/taskColors'
 import { editingDraft } from './openers'
 import { changedNames, type NewTask } from './quickEntry/draft'
 import { normalizeTaskTitle } from './quickEntry/storedTitle'
-import type { RecurringTask, Task, TaskId, TaskLists } from './records'
+import type { RecurringTask, Task, TaskId, TaskLists, VisibilityTest } from './records'
 import { isOn, parseRecurringId, recurringOccurrence } from './recurrence'
 import { changeEnd, changeRule, endedBefore, firstDateOf, isNewRule, type Repetition } from './ruleChanges'
 import {
@@ -41,6 +41,7 @@ export interface SavedForm {
 
 interface SaveContext extends Moment {
   selectedDate: string
+  isVisibleForUser?: VisibilityTest
   /** The form and its task as they were when it opened: what the user has left alone may have changed since. */
   opened?: { form: NewTask | null; task: Task | null }
 }
@@ -235,7 +236,7 @@ function savedOccurrence(
   editing: EditedTask,
   template: RecurringTask,
   date: string,
-  { now, newId }: SaveContext,
+  { now, newId, isVisibleForUser }: SaveContext,
 ): SavedForm {
   const occurrence = recurringOccurrence(template, date)
   const newDate = form.date || date
@@ -246,6 +247,13 @@ function savedOccurrence(
     projectId,
     date: newDate,
     assignedUserSyncIds: editing.assignedUserSyncIds,
+  }
+  // Of somebody else's series, only this day is the user's to change.
+  if (isVisibleForUser?.(template) === false) {
+    if (newDate !== date) return { changes: withMovedOccurrence(lists, template, date, single) }
+    const edited = withException(template, date, { ...template.exceptions?.[date], ...fields })
+    const people: EditedTask = { ...editing, _assignScope: 'this' }
+    return { changes: withSeries(lists, template.id, () => withAssignees(edited, people, occurrence, date)) }
   }
   const rule = form.recurrence
   if (!rule) {

@@ -70,6 +70,16 @@ export {
   withoutTemplate,
 } from './noteTemplate'
 export { allOnOwnClock, onOwnClock } from './ownClock'
+export { ownKey, partsOfKey } from './ownKeys'
+export {
+  everybodysReader,
+  keptView,
+  keyOfNote,
+  type NotesReader,
+  seenNotes,
+  textBeside,
+  withSeenNotes,
+} from './ownNotes'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'
 export { draftNewProjectTask, newProjectId } from './projectOfTask'
@@ -133,6 +143,7 @@ export {
   type ListChanges,
   toPlannedRecord,
   withCopyInBin,
+  withDay,
   withDeletedTask,
   withException,
   withScheduledTask,

@@ -348,6 +348,21 @@ export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: s
   )
 }
 
+/** Changes one day of a series alone. */
+export const withDay = (
+  lists: TaskLists,
+  templateId: TaskId,
+  date: string,
+  values: NonNullable<RecurringTask['exceptions']>[string],
+) =>
+  withSeries(lists, templateId, template =>
+    withException(template, date, { ...template.exceptions?.[date], ...values }),
+  )
+
+/** For a day of somebody else's series. */
+export const withDayTitle = (lists: TaskLists, templateId: TaskId, date: string, title: string) =>
+  withDay(lists, templateId, date, { title })
+
 /** Renames a series. The title was typed on one of its days, which loses its own: it would not show the new one. */
 export const withSeriesTitle = (lists: TaskLists, templateId: TaskId, date: string, title: string) =>
   withSeries(lists, templateId, template => {

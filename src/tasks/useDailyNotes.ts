@@ -1,19 +1,37 @@
+import { useState } from 'react'
 import { jsonSlice, useCommands, useSharedState } from '../core'
-import { type DailyNotes, dailyNotesKind, withDailyNote } from './dailyNotes'
+import { type DailyNotes, dailyNotesKind } from './dailyNotes'
+import { keptView, type NotesReader, textBeside, withTypedNote } from './ownNotes'
+
+interface DailyNotesInput {
+  /** Who uses this device, where several share the planner. */
+  notesReader: NotesReader
+}
 
 /** One free text for each day. */
-export function useDailyNotes() {
-  const [dailyNotes, setDailyNotes] = useSharedState<DailyNotes>({})
-  const commands = useCommands({
+export function useDailyNotes(input: DailyNotesInput) {
+  const { notesReader } = input
+  const [storedNotes, setDailyNotes] = useSharedState<DailyNotes>({})
+  const [seenBy] = useState(keptView)
+  const dailyNotes = seenBy(storedNotes, notesReader)
+  const { dailyNotesNow, ...commands } = useCommands({
+    /** By date, as the user of this device sees them in this turn. */
+    dailyNotesNow: () => seenBy(setDailyNotes.now(), input.notesReader),
     /** `base`: the stored text that this one began with. Answers what is stored now, with others' changes to it. */
     updateDailyNote(date: string, text: string, base?: string): string {
-      setDailyNotes(withDailyNote(setDailyNotes.now(), date, text, new Date(), base))
-      return setDailyNotes.now()[date]?.text ?? ''
+      const typing = { reader: input.notesReader, now: new Date(), base }
+      setDailyNotes(withTypedNote(setDailyNotes.now(), date, text, typing))
+      return dailyNotesNow()[date]?.text ?? ''
     },
+    /** What others' notes of that day say beyond the one that is seen. */
+    textBesideNote: (date: string) => textBeside(storedNotes, date, notesReader),
   })
   return {
     dailyNotes,
+    /** Everybody's, and beside them what each user has alone. */
+    storedNotes,
     setDailyNotes,
+    dailyNotesNow,
     ...commands,
     slices: [jsonSlice('dar-adarave-daily-notes', setDailyNotes, { kind: dailyNotesKind })],
   }

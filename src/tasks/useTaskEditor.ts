@@ -43,7 +43,7 @@ export function useTaskEditor(
 
   const selectedDate = toDateKey(input.selectedDate)
   const at = () => ({ now: new Date(), selectedDate })
-  const saveContext = () => ({ ...at(), newId: crypto.randomUUID() })
+  const saveContext = () => ({ ...at(), newId: crypto.randomUUID(), isVisibleForUser: input.isVisibleForUser })
 
   /** The form with the project that it names; none when the title is blank. */
   function filledForm(): NewTask | null {

@@ -21,6 +21,7 @@ import {
   isOpen,
   type Moment,
   withCopyInBin,
+  withDay,
   withDeletedTask,
   withFields,
   withoutOccurrences,
@@ -231,7 +232,12 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     },
 
     changeTaskColor(id: TaskId, color: string) {
-      change(withFields(listsNow(), id, { color }))
+      const day = parseRecurringId(id)
+      const series = listsNow().recurringTasks.find(hasId(day?.templateId))
+      const isDayAlone = day && series && !input.isVisibleForUser(series)
+      change(
+        isDayAlone ? withDay(listsNow(), series.id, day.dateStr, { color }) : withFields(listsNow(), id, { color }),
+      )
       setShowColorPicker(null)
       markOnboardingStep('hasUsedActionButtons')
     },

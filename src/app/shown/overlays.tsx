@@ -166,7 +166,7 @@ const overlays: Overlay[] = [
     ),
   },
   {
-    when: ({ feature }) => feature.isMeUnknown,
+    when: ({ feature }) => feature.asksWhoseDevice,
     element: (
       <OutsideSettings>
         <WhoseDevice />

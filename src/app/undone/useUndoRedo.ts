@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useCommands, useSharedState, useWatchableState } from '../../core/members'
 import type { UndoToast } from '../../core/notices'
 import { holdReload } from '../../core/pageBusy'
@@ -32,12 +32,14 @@ const texts = {
 type Direction = keyof typeof texts
 
 interface UndoRedoInput extends ListAccess {
+  /** By whose eyes this device looks, where several share the planner. */
+  viewerSyncId: string | null
   playUISound: PlayUISound
   t: TFunction
 }
 
 /** The history of the task lists since the planner was opened, and the shared toast. */
-export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoInput) {
+export function useUndoRedo({ listsNow, changeLists, viewerSyncId, playUISound, t }: UndoRedoInput) {
   const [undoToast, setUndoToast] = useSharedState<UndoToast<Task> | null>(null)
   const [history] = useState((): UndoHistory => ({ undo: [], redo: [] }))
   const [steps] = useState(() => ({ last: Promise.resolve() }))
@@ -102,6 +104,17 @@ export function useUndoRedo({ listsNow, changeLists, playUISound, t }: UndoRedoI
     const timer = setTimeout(() => setUndoToast(null), toastDuration(undoToast))
     return () => clearTimeout(timer)
   }, [undoToast, setUndoToast])
+
+  // Whoever takes over the device can't see what the last one did, and must not take it back.
+  const stepsOf = useRef<string | null>(null)
+  useEffect(() => {
+    if (viewerSyncId === null || viewerSyncId === stepsOf.current) return
+    stepsOf.current = viewerSyncId
+    history.undo = []
+    history.redo = []
+    setNewestUndoStep(undefined)
+    setUndoToast(null)
+  }, [viewerSyncId, history, setNewestUndoStep, setUndoToast])
 
   // The reload at midnight would take the offer away just as somebody reads it.
   const offersUndo = Boolean(undoToast?.actionable)

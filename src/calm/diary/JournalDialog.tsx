@@ -1,6 +1,7 @@
 import { Moon, Pin, PinOff, Sun } from 'lucide-react'
 import type { FormEvent } from 'react'
 import { useAppContext } from '../../core'
+import { NoteBeside } from '../../editing'
 import { dailyNoteText } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Labelled } from '../../ui/Labelled'
@@ -67,6 +68,7 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
             className="max-h-80 min-h-36"
           />
         </Labelled>
+        <NoteBeside date={date} />
         <div className="grid field-columns gap-3">
           <TextField
             label="城市（可选）"

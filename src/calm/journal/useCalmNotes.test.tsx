@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { mergeDailyNotes } from '../../sync'
-import { useDailyNotes } from '../../tasks'
+import { everybodysReader, useDailyNotes } from '../../tasks'
 import { useStoredState } from '../useStoredState'
 import { buildJournalEntries } from './journalEntries'
 import { useCalmNotes } from './useCalmNotes'
@@ -17,7 +17,7 @@ vi.mock('../useCalm', () => ({ useCalm: () => planner.now }))
 
 /** The planner's notes beside the journal; to store them takes a moment. */
 function useJournal() {
-  const notes = useDailyNotes()
+  const notes = useDailyNotes({ notesReader: everybodysReader })
   const [journalMeta, setJournalMeta] = useStoredState('hush-journal-meta', {})
   const saveData = () => {
     vi.advanceTimersByTime(12)

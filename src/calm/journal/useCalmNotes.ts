@@ -21,11 +21,11 @@ export const dailyNotesKey = 'dar-adarave-daily-notes'
  * store refuses has to stay where it was typed.
  */
 export function useCalmNotes() {
-  const { setDailyNotes, updateDailyNote } = useAppContext()
+  const { dailyNotesNow, updateDailyNote } = useAppContext()
   const { saveData } = useSyncContext()
   const { setJournalMeta } = useCalm()
 
-  const noteOf = (date: string) => dailyNoteText(setDailyNotes.now()[date])
+  const noteOf = (date: string) => dailyNoteText(dailyNotesNow()[date])
   const isNewText = (date: string, text: string) => text !== noteOf(date)
 
   /** Written at once: the page may be about to go, and the user is told when there is no room. */

@@ -9,12 +9,12 @@ const pauseMs = 10_000
 
 /** The steps of undo for changes of the journal. `storeNote` answers whether a day's note is kept. */
 export function useEntrySteps(storeNote: (date: string, text: string) => boolean) {
-  const { setDailyNotes, pushUndoAction, newestUndoStep } = useAppContext()
+  const { dailyNotesNow, pushUndoAction, newestUndoStep } = useAppContext()
   const { setJournalMeta } = useCalm()
   const [writing] = useState({ id: '', step: {}, change: {} as EntryChange, savedAt: 0 })
 
   const entryNow = (id: string): EntryState => ({
-    text: isDayNote(id) ? dailyNoteText(setDailyNotes.now()[id]) : '',
+    text: isDayNote(id) ? dailyNoteText(dailyNotesNow()[id]) : '',
     record: setJournalMeta.now()[id] ?? {},
   })
 

@@ -1,4 +1,5 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
+import { hasId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { useTranslation } from '../../ui/useTranslation'
@@ -7,16 +8,20 @@ import { useBackOnPhone } from '../useBackOnPhone'
 /** Asks which days of a series are to be deleted. */
 export function DeleteRecurringConfirm() {
   const { t } = useTranslation()
-  const { recurringDeleteConfirm, setRecurringDeleteConfirm, deleteRecurringInstance } = useAppContext()
+  const { recurringDeleteConfirm, setRecurringDeleteConfirm, deleteRecurringInstance, recurringTasks } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const close = () => setRecurringDeleteConfirm(null)
   useBackOnPhone('tlDeleteRecurring', close)
   if (!recurringDeleteConfirm) return null
   const date = recurringDeleteConfirm.dateStr
-  const choices = [
+  const series = recurringTasks.find(hasId(recurringDeleteConfirm.taskId))
+  const allChoices = [
     { days: 'this', label: t('modal.deleteThisOccurrence'), hint: t('modal.deleteThisOccurrenceHint', { date }) },
     { days: 'future', label: t('modal.deleteThisAndFuture'), hint: t('modal.deleteThisAndFutureHint', { date }) },
     { days: 'series', label: t('modal.deleteEntireSeries'), hint: t('modal.deleteEntireSeriesHint') },
   ] as const
+  // Of somebody else's series, only this day is the user's.
+  const choices = allChoices.filter(({ days }) => days === 'this' || !series || isVisibleForUser(series))
   return (
     <Dialog level={90} title={t('modal.confirmDeleteRecurring')} closeLabel={t('common.close')} onClose={close}>
       <p>{t('modal.confirmDeleteRecurringMessage')}</p>

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
-import { hasId, parseRecurringId, recurrenceChoices, ruleSeenFrom } from '../../tasks'
+import { hasId, parseRecurringId, recurrenceChoices, recurringOccurrence, ruleSeenFrom } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
 import { TitleText } from '../../ui/TitleText'
@@ -19,6 +19,8 @@ export function EditRecurrenceModal() {
   const language = useLanguage()
   const { editingRecurrenceTaskId, setEditingRecurrenceTaskId, recurringTasks } = useAppContext()
   const { convertToRegularTask, updateRecurrencePattern, updateRecurrenceEndCondition } = useAppContext()
+  const { openMobileEditTask } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const close = () => setEditingRecurrenceTaskId(null)
   // The month for its end date lies on the same level.
   useBackOnPhone('tlEditRecurrence', close, '.z-\\[90\\] ~ .z-\\[90\\]')
@@ -26,6 +28,22 @@ export function EditRecurrenceModal() {
   const series = recurringTasks.find(hasId(occurrence?.templateId))
   if (!occurrence || !series || editingRecurrenceTaskId === null) return null
 
+  // Of somebody else's series, only this day is the user's.
+  if (!isVisibleForUser(series)) {
+    const day = recurringOccurrence(series, occurrence.dateStr)
+    return (
+      <Dialog level={90} title={t('modal.editRecurrenceTitle')} closeLabel={t('common.close')} onClose={close}>
+        <MenuRow
+          onClick={() => {
+            close()
+            openMobileEditTask(day)
+          }}
+        >
+          {t('modal.deleteThisOccurrence')}
+        </MenuRow>
+      </Dialog>
+    )
+  }
   const { id } = series
   const rule = ruleSeenFrom(occurrence.dateStr, series.recurrence)
   const endDate = rule.endDate && formatDateForLocale(dayAtNoon(rule.endDate), { dateStyle: 'medium' }, language)

@@ -1,4 +1,4 @@
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { AssigneePicker } from '../../household'
 import { assignScopeOf, hasId, parseRecurringId } from '../../tasks'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -13,6 +13,7 @@ export function AssigneeField({ field }: FieldProps) {
   const day = parseRecurringId(edited?.id)
   const series = recurringTasks.find(hasId(day?.templateId))
   const { assignedUserSyncIds } = useNewTask()
+  const { isVisibleForUser } = useFeatureContext()
   return (
     <div className="grid grid-cols-1 gap-3">
       <AssigneePicker
@@ -24,7 +25,7 @@ export function AssigneeField({ field }: FieldProps) {
             : setNewTask(task => ({ ...task, assignedUserSyncIds }))
         }
       />
-      {edited?.isRecurring === true && (
+      {edited?.isRecurring === true && series && isVisibleForUser(series) && (
         <div className="grid grid-cols-1 gap-1">
           <span aria-hidden className="text-sm text-soft">
             {t('task.applyAssignmentTo')}

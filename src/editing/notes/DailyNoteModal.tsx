@@ -8,6 +8,7 @@ import { Layer, type LayerLevel } from '../../ui/Layer'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
+import { NoteBeside } from './NoteBeside'
 import { NotesField } from './NotesField'
 import { useDailyNoteEditor } from './useDailyNoteEditor'
 
@@ -75,6 +76,7 @@ function DayNote({ date }: { date: string }) {
           takesFocus
           className={isMobile ? 'min-h-48' : 'min-h-60 resize-y'}
         />
+        <NoteBeside date={date} />
       </div>
     </Layer>
   )

@@ -5,17 +5,21 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { peekTaskEvent } from '../../lib/taskLinks'
 import { SpotlightModal } from './SpotlightModal'
 
-const planner = vi.hoisted(() => ({
-  showAddTask: false,
-  tasks: [{ id: 'a', title: 'Swim' }],
-  unscheduledTasks: [{ id: 'b', title: 'Swim again' }],
-  recurringTasks: [{ id: 'c', title: 'Swimming', recurrence: { type: 'daily', startDate: '2099-01-01' } }],
-  recycleBin: [],
-  dailyNotes: { '2099-01-01': { text: 'Swam a mile', lastModified: '2099-01-01T12:00:00.000Z' } },
-  spotlightQuery: 'swim',
-  setShowSpotlight: vi.fn(),
-  handleSpotlightSelect: vi.fn(),
-}))
+const planner = vi.hoisted(() => {
+  const dailyNotes = { '2099-01-01': { text: 'Swam a mile', lastModified: '2099-01-01T12:00:00.000Z' } }
+  return {
+    showAddTask: false,
+    tasks: [{ id: 'a', title: 'Swim' }],
+    unscheduledTasks: [{ id: 'b', title: 'Swim again' }],
+    recurringTasks: [{ id: 'c', title: 'Swimming', recurrence: { type: 'daily', startDate: '2099-01-01' } }],
+    recycleBin: [],
+    dailyNotes,
+    storedNotes: dailyNotes,
+    spotlightQuery: 'swim',
+    setShowSpotlight: vi.fn(),
+    handleSpotlightSelect: vi.fn(),
+  }
+})
 const sync = vi.hoisted(() => ({ obsidianConfig: { enabled: false } }))
 vi.mock('../../core', async load => ({
   ...(await load<object>()),

@@ -43,14 +43,12 @@ const placeOf = (block: { all_day: boolean; start_time: string | null }) =>
 export function getDayView(view: McpView, { date, include_native = false }: McpParams['get_day']) {
   const { isVisibleForUser } = view
   const scheduled = tasksOn(date, allOnOwnClock(view.tasks)).filter(task => include_native || !task._native)
-  const occurrences = seriesOn(date, view.recurringTasks)
-    .map(template => recurringOccurrence(template, date))
-    .filter(isVisibleForUser)
-  const shown = [...scheduled.filter(isVisibleForUser), ...occurrences]
+  const occurrences = seriesOn(date, view.recurringTasks).map(template => recurringOccurrence(template, date))
+  const shown = [...scheduled, ...occurrences].filter(isVisibleForUser)
   const blocks = [...shown.map(item => blockRecord(item, include_native)), ...routineItemsForDate(view, date)]
   const taken = {
     state: view,
-    tasks: [...scheduled, ...occurrences],
+    tasks: shown,
     dateStr: date,
     todayStr: view.todayDate,
     nowMinutes: minuteOfDay(view.now),

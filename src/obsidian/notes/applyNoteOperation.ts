@@ -1,3 +1,4 @@
+import { addedLines } from '../../lib/addedLines'
 import { mergeText } from '../../lib/mergeText'
 import { codeLines } from '../grammar/codeLines'
 import { ensureFrontmatter, withoutFrontmatter } from '../grammar/frontmatter'
@@ -6,7 +7,6 @@ import { findSection, orderOfTasks, withNewTask } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLines, rewriteTaskLine, splitLines } from '../grammar/taskLines'
 import { normalizeNotePath } from '../grammar/vaultTaskIds'
 import { joinTexts } from '../pass/joinTexts'
-import { addedLines } from '../pass/noteTexts'
 import { type NameFault, noteNameProblem } from './noteNames'
 import { fillDailyNoteTemplate } from './noteTemplate'
 import {

@@ -1,4 +1,6 @@
+import { addedLines } from '../../lib/addedLines'
 import { sameData } from '../../lib/canonicalJson'
+import { isSameMap } from '../../lib/isSameMap'
 import { stampAfter } from '../../lib/mergeStamp'
 import { sameEntries } from '../../lib/sameEntries'
 import { withoutDeletedVaultTasks } from '../../sync'
@@ -10,7 +12,7 @@ import { typedText } from './joinTexts'
 import { tasksOfLines } from './lineTasks'
 import { isDailyNote, isTaskNoteLine, type TaskNoteLine } from './noteLines'
 import { isTakenIn } from './noteScope'
-import { addedLines, fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
+import { fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
 import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
 import type { AgreedNote, FoldInput, FoldResult, NoteWrite } from './passTypes'
 import { plannerTasks } from './plannerTasks'
@@ -25,11 +27,6 @@ export const writesOf = (notes: Record<string, AgreedNote>): NoteWrite[] =>
     const [from, text] = [fileTextOf(note), plannedTextOf(note)]
     return text === (from ?? '') ? [] : [{ date, from, text }]
   })
-
-function isSameMap<T>(one: Record<string, T>, other: Record<string, T>): boolean {
-  const keys = Object.keys(one)
-  return keys.length === Object.keys(other).length && keys.every(key => one[key] === other[key])
-}
 
 /** Brings notes and planner together. Nothing is written yet. */
 export function foldNotes(input: FoldInput): FoldResult {

@@ -1,5 +1,6 @@
 import type { TextStore } from '../../platform/textStore'
 import { agreementTurnKey as turnKey } from '../settings/obsidianConfig'
+import { vaultPersonKey } from '../vaultPerson'
 import { clearAgreement, readAgreement, writeAgreement } from './agreement'
 import type { Agreement } from './passTypes'
 
@@ -39,6 +40,7 @@ export function holdAgreement(store: TextStore) {
     async forget(): Promise<void> {
       await clearAgreement()
       store.remove(turnKey)
+      store.remove(vaultPersonKey)
       agreement = { notes: {} }
       place = ''
       turn = ''

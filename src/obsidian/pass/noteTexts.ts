@@ -1,4 +1,3 @@
-import { diffIndices } from 'node-diff3'
 import { sameData } from '../../lib/canonicalJson'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
@@ -100,12 +99,6 @@ export function withinRoom(notes: DailyNotes): DailyNotes {
   const isKept = new Set(kept)
   return Object.fromEntries(Object.entries(notes).filter(([date]) => isKept.has(date)))
 }
-
-/** The lines that a text has beside those of another. */
-export const addedLines = (base: string, text: string): string =>
-  diffIndices(base.split('\n'), text.split('\n'))
-    .flatMap(({ buffer2Content }) => buffer2Content)
-    .join('\n')
 
 /** What the file is to hold; undefined when it has changed since it was read, and has to be read again. */
 export function textToWrite(present: string | null, { from, text }: NoteWrite): string | undefined {

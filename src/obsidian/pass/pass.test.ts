@@ -23,7 +23,8 @@ it('reads the folder that is set when its turn comes', async () => {
     bridge: { way: () => null, startOver() {} },
   })
   const { state } = plannerWithVault()
-  const planner = { now: state, take: () => true, mayRename: () => true } as unknown as PassPlanner
+  const free = { isWaiting: () => false, settlePerson() {}, mayRename: () => true }
+  const planner = { now: state, take: () => true, ...free } as unknown as PassPlanner
   const rounds = [pass.run(planner, null), pass.run(planner, null)]
   settings.dailyNotesPath = 'Daily'
   await Promise.all(rounds)

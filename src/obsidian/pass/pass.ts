@@ -59,6 +59,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
   /** `dates`: single notes, however old, beside what was edited here; null for a look at all of them. */
   async function round(way: NotesWay, planner: PassPlanner, dates: string[] | null): Promise<PassReport> {
     await follow(settings())
+    planner.settlePerson(agreement.now().notes)
     const news = await way.read(dates)
     if (!news) return { ...nothingDone, trouble: way.trouble(), next: way.next([]) }
     const { notes, failures: unread } = news
@@ -109,7 +110,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
   return {
     /** Null while there is no vault to read. Only one window at a time is at work. */
     async run(planner: PassPlanner, dates: string[] | null): Promise<PassReport | null> {
-      if (!mayWrite()) return null
+      if (!mayWrite() || planner.isWaiting()) return null
       return inTurn(async () => {
         // Taken before the turn, another folder of the vault would pass for the one that is set by now.
         const open = vault()

@@ -2,11 +2,15 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Project } from '../../goals'
 import { observedStore } from '../../platform/localStore'
-import type { Task, TaskLists } from '../../tasks'
+import { readTombstones } from '../../platform/tombstones'
+import { type DailyNotes, deletedVaultKeysKey, everybodysReader, type Task, type TaskLists } from '../../tasks'
 import { moveToProjectNotes } from '../linked/projectTasks'
 import { openVault } from '../vault'
 import { readWaiting } from '../waitingList'
 import { createPassPlanner, type PassPlannerInput } from './passPlanner'
+import type { FoldResult } from './passTypes'
+
+const now = '2026-03-11T09:00:00.000Z'
 
 afterEach(() => {
   vi.restoreAllMocks()
@@ -69,4 +73,37 @@ it.each([
   const planner = openPlanner(tasks, { multiUserEnabled: true, meUserSyncId }, project)
   planner.move()
   expect(planner.ids().filter(id => !String(id).startsWith('obsidian'))).toEqual(left)
+})
+
+it('keeps the vault of whoever had it first, and lets it wait until somebody has', () => {
+  const day = '2026-03-11'
+  const notes: DailyNotes = {
+    [day]: { text: 'Milk' },
+    [`${day}:ann`]: { text: 'Gift' },
+    [`${day}:bo`]: { text: 'Paint' },
+  }
+  const stored = { notes }
+  const users = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
+  const device = {
+    ...{ multiUserEnabled: true, isEverybodys: false, users, bridgeHeartbeat: null, projects: [], goals: [] },
+    ...{ meUserSyncId: null as string | null, notesReader: everybodysReader },
+    ...{ listsNow: () => ({ tasks: [], unscheduledTasks: [], recycleBin: [] }), changeLists() {}, saveData: () => [] },
+    setDailyNotes: Object.assign((next: DailyNotes) => Object.assign(stored, { notes: next }), {
+      now: () => stored.notes,
+    }),
+  }
+  const planner = createPassPlanner(() => device as unknown as PassPlannerInput)
+  const texts = () => Object.values(planner.now().dailyNotes).map(({ text }) => text)
+  expect(planner.isWaiting()).toBe(true)
+  device.meUserSyncId = 'ann'
+  planner.settlePerson({})
+  expect([planner.isWaiting(), texts()]).toEqual([false, ['Gift']])
+  device.meUserSyncId = 'bo'
+  expect(texts()).toEqual(['Gift'])
+
+  const dailyNotes = { [day]: { text: 'Gift\nCake', fromObsidian: true } }
+  const folded = { ...device.listsNow(), dailyNotes, deletedKeys: { '2026-03-09': now }, retirements: [] }
+  planner.take(folded as unknown as FoldResult)
+  expect(stored.notes).toEqual({ ...notes, [`${day}:ann`]: dailyNotes[day] })
+  expect(readTombstones(deletedVaultKeysKey)).toEqual({ '2026-03-09:ann': now })
 })

@@ -12,14 +12,17 @@ import {
   type DailyNotes,
   deletedTaskIdsKey,
   deletedVaultKeysKey,
+  everybodysReader,
   giveNewIds,
+  keptView,
+  keyOfNote,
   type ListAccess,
   resolveProjectReference,
   type Task,
   type TaskId,
   type TombstoneMap,
+  withSeenNotes,
 } from '../../tasks'
-import { type HeartbeatState, routesThroughBridge } from '../bridge/heartbeat'
 import { completionWindowOf, knownPairing } from '../bridge/pairingMeta'
 import { applySidebarActions, classifySidebarActions, type Tick } from '../bridge/sidebarActions'
 import { noteLinkOf, notePathOf, projectReferenceOf } from '../linked/noteLinks'
@@ -27,20 +30,21 @@ import { recordNoteSent } from '../linked/notesSent'
 import type { ProjectNotes } from '../linked/projectTasks'
 import { fillNoteTemplate } from '../notes/noteTemplate'
 import { dateFormatOf, type ObsidianConfig } from '../settings/obsidianConfig'
+import { type VaultHousehold, vaultPersonKey, vaultPersonOf, vaultReaderOf } from '../vaultPerson'
 import { readWaiting, writeWaiting } from '../waitingList'
-import type { FoldResult, FoldSettings } from './passTypes'
+import { claimNotes } from './claimNotes'
+import { isDailyNote } from './noteLines'
+import type { Agreement, FoldResult, FoldSettings } from './passTypes'
 
-export interface PassPlannerInput extends ListAccess {
-  dailyNotes: DailyNotes
+export interface PassPlannerInput extends ListAccess, VaultHousehold {
   setDailyNotes: SharedSetter<DailyNotes>
+  /** By date, as the user of this device sees them. */
+  dailyNotesNow(): DailyNotes
   projects: Project[]
-  multiUserEnabled: boolean
-  meUserSyncId: string | null
   setObsidianConfig: SharedSetter<ObsidianConfig | null>
   obsidianCompletionDates: boolean
   defaultTaskHeading: string
   dailyNoteTemplate: string
-  bridgeHeartbeat: HeartbeatState | null
   goals: Goal[]
   updateGoal(id: string, changes: Partial<Goal>): unknown
   updateProject(id: string, changes: Partial<Project>): unknown
@@ -59,11 +63,11 @@ function storeDeletedKeys(deletedKeys: TombstoneMap): void {
 
 /** The planner as a pass over the notes sees and changes it. */
 export function createPassPlanner(input: () => PassPlannerInput) {
-  /** Who has paired the vault, while its plugin tells of it. */
-  function vaultOwner() {
-    const { bridgeHeartbeat } = input()
-    return bridgeHeartbeat && routesThroughBridge(bridgeHeartbeat) ? knownPairing(observedStore).meta?.userSyncId : null
-  }
+  const person = () => vaultPersonOf(observedStore, input())
+  const seenBy = keptView()
+  /** The notes that belong into the vault, by date. A vault that has to wait is not looked at. */
+  const reader = () => vaultReaderOf(observedStore, input()) ?? everybodysReader
+  const notesNow = () => seenBy(input().setDailyNotes.now(), reader())
 
   /** What the vault has just told of projects is drawn a moment later. */
   const told = { before: [] as Project[], after: [] as Project[] }
@@ -83,7 +87,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       device: getSyncDeviceId(),
       taskHeading: input().setObsidianConfig.now()?.taskHeading?.trim() || input().defaultTaskHeading,
       completionFormat: input().obsidianCompletionDates ? dateFormat : null,
-      viewer: input().multiUserEnabled ? (vaultOwner() ?? input().meUserSyncId) : null,
+      viewer: input().multiUserEnabled ? (person() ?? null) : null,
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input().projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input().projects),
       templateOf: date => fillNoteTemplate(input().dailyNoteTemplate, { title: date, date }),
@@ -106,7 +110,29 @@ export function createPassPlanner(input: () => PassPlannerInput) {
     return refused.length === 0
   }
 
+  function changeNotes(next: DailyNotes): void {
+    // For the other ways of syncing, it is as if the text had been typed here.
+    noteEdits(observedStore, input().setDailyNotes.now(), next)
+    input().setDailyNotes(fromEvent(next))
+  }
+
   return {
+    /** Whether nobody has said yet whose device this is: everybody would read what stands in the vault. */
+    isWaiting: () => vaultReaderOf(observedStore, input()) === null,
+    /** Whether the device shows the notes that the vault holds. */
+    isShownHere: () => reader().users[0] === input().notesReader.users[0],
+    /** Before each pass: the vault belongs to whoever uses the device at the first one in a household. */
+    settlePerson(agreed: Agreement['notes']): void {
+      const { isVault, users } = reader()
+      const [user] = users
+      if (!isVault || user === undefined) return
+      if (observedStore.read(vaultPersonKey) !== user) observedStore.write(vaultPersonKey, user)
+      const notes = input().setDailyNotes.now()
+      const next = claimNotes(notes, agreed, user, new Date())
+      if (next === notes) return
+      changeNotes(next)
+      save()
+    },
     /** Whether it is the pass itself that saves. */
     isSaving: () => saving.isOwn,
     /** A field is drawn anew when its task gets another id: whoever types goes first, for a while. */
@@ -118,7 +144,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
     /** As everything is in this turn. A pass without news asks only for the lists and notes. */
     now: () => ({
       ...input().listsNow(),
-      dailyNotes: input().setDailyNotes.now(),
+      dailyNotes: notesNow(),
       get deletedObsidianKeys() {
         return readTombstones(deletedVaultKeysKey) ?? {}
       },
@@ -134,10 +160,15 @@ export function createPassPlanner(input: () => PassPlannerInput) {
     }),
     /** Takes over what has changed, in the same turn. Answers whether all of it is stored. */
     take({ dailyNotes, deletedKeys, retirements, ...lists }: FoldResult): boolean {
+      const [notes, seen] = [input().setDailyNotes.now(), notesNow()]
       // Before the lists: other devices would bring back what has gone.
-      storeDeletedKeys(deletedKeys)
+      const keys = Object.entries(deletedKeys).map(([key, at]) => [
+        isDailyNote(key) ? keyOfNote(notes, key, reader()) : key,
+        at,
+      ])
+      storeDeletedKeys(Object.fromEntries(keys))
       noteRetirements(retirements)
-      const [before, notes] = [input().listsNow(), input().setDailyNotes.now()]
+      const before = input().listsNow()
       input().changeLists({
         ...(lists.tasks !== before.tasks && { tasks: fromEvent(lists.tasks) }),
         ...(lists.unscheduledTasks !== before.unscheduledTasks && {
@@ -147,11 +178,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       })
       const { tasks, unscheduledTasks } = input().listsNow()
       giveNewIds(retirements, [...tasks, ...unscheduledTasks])
-      if (dailyNotes !== notes) {
-        // For the other ways of syncing, it is as if the text had been typed here.
-        noteEdits(observedStore, notes, dailyNotes)
-        input().setDailyNotes(fromEvent(dailyNotes))
-      }
+      if (dailyNotes !== seen) changeNotes(withSeenNotes(notes, seen, dailyNotes, reader()))
       return save()
     },
     /** Tasks that were ticked beside the notes. Answers the ticks that are done with. */

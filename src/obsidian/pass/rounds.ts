@@ -300,8 +300,8 @@ export function createRounds(input: () => RoundsInput) {
     },
     /** The text of a day as the vault has it now; null when there is none to show. */
     async loadFreshDailyNote(date: string): Promise<string | null> {
-      if (!isEnabled()) return null
-      const stored = dailyNoteText(input().setDailyNotes.now()[date])
+      if (!isEnabled() || !planner.isShownHere()) return null
+      const stored = dailyNoteText(input().dailyNotesNow()[date])
       let text: string | null = null
       tell(
         await attempt(false, async vault => {

@@ -5,7 +5,14 @@ import { fromSync, markUndone } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
 import { recordTombstones } from '../../platform/tombstones'
-import { type DailyNotes, deletedTaskIdsKey, type Task, type TaskLists, toBinEntry } from '../../tasks'
+import {
+  type DailyNotes,
+  deletedTaskIdsKey,
+  everybodysReader,
+  type Task,
+  type TaskLists,
+  toBinEntry,
+} from '../../tasks'
 import { memoryVault } from '../access/memoryVault.fixture'
 import { noteSynced } from '../unseenNotes'
 import { useObsidian } from '../useObsidian'
@@ -60,6 +67,7 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
     { now: () => present },
   )
   const shared = {
+    ...{ users: [], notesReader: everybodysReader, dailyNotesNow: () => present },
     ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
     ...{ goals: [], projects: [house], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
     changeLists(changes: Partial<TaskLists>) {
@@ -71,7 +79,7 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
     },
   }
   const hook = renderHook(
-    (moment: { dailyNotes: DailyNotes; dataLoaded: boolean }) => {
+    (moment: { storedNotes: DailyNotes; dataLoaded: boolean }) => {
       drawings++
       const input = { ...shared, ...lists, ...moment } as unknown as Parameters<typeof useObsidian>[0]
       const obsidian = useObsidian(input)
@@ -80,9 +88,9 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
         ...useObsidianSync({ ...input, ...obsidian } as unknown as Parameters<typeof useObsidianSync>[0]),
       }
     },
-    { initialProps: { dailyNotes: present, dataLoaded: false } },
+    { initialProps: { storedNotes: present, dataLoaded: false } },
   )
-  const draw = () => act(() => hook.rerender({ dailyNotes: present, dataLoaded: true }))
+  const draw = () => act(() => hook.rerender({ storedNotes: present, dataLoaded: true }))
   const wait = async (ms = 30_000) => {
     await act(() => vi.advanceTimersByTimeAsync(ms))
     draw()

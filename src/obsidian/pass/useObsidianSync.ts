@@ -1,15 +1,18 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { isFromEvent, isFromSync, useCommands } from '../../core'
 import { isNativeShell } from '../../platform/bridges'
 import { observedStore } from '../../platform/localStore'
 import { runAfter } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { type DailyNotes, everybodysReader, keptView } from '../../tasks'
 import { routesThroughBridge } from '../bridge/heartbeat'
 import { noteWritten, writtenDays } from '../unseenNotes'
+import { vaultReaderOf } from '../vaultPerson'
 import type { Rounds, RoundsInput } from './rounds'
 
 interface ObsidianSyncInput extends RoundsInput {
   dataLoaded: boolean
+  storedNotes: DailyNotes
 }
 
 const retryMs = 60_000
@@ -19,7 +22,14 @@ export const fetchCreateRounds = async () => (await import('./rounds')).createRo
 
 /** When notes and planner are brought together. Until a vault is connected, nothing is fetched for it. */
 export function useObsidianSync(input: ObsidianSyncInput) {
-  const { dataLoaded, dailyNotes, obsidianConfig, observeSaves } = input
+  const { dataLoaded, storedNotes, obsidianConfig, observeSaves } = input
+  const { multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat } = input
+  const vaultReader = useMemo(() => {
+    const household = { multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat }
+    return vaultReaderOf(observedStore, household) ?? everybodysReader
+  }, [multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat])
+  const [seenBy] = useState(keptView)
+  const dailyNotes = seenBy(storedNotes, vaultReader)
   const [last] = useState(() => ({ notes: dailyNotes, rounds: null as Rounds | null }))
   const isEnabled = () => Boolean(input.setObsidianConfig.now()?.enabled)
 
@@ -65,7 +75,6 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   }, [fetchRounds])
 
   const { dailyNotesPath, dailyNotePattern } = obsidianConfig ?? {}
-  const { bridgeHeartbeat } = input
   const pluginPairing = bridgeHeartbeat && routesThroughBridge(bridgeHeartbeat) && String(bridgeHeartbeat.generation)
   const isOn = dataLoaded && !isTrayWindow() && (obsidianConfig?.enabled || isNativeShell())
   useEffect(() => {
@@ -88,7 +97,7 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   useEffect(() => {
     const before = last.notes
     last.notes = dailyNotes
-    const isEdit = before !== dailyNotes && !isFromSync(dailyNotes) && !isFromEvent(dailyNotes)
+    const isEdit = before !== dailyNotes && !isFromSync(storedNotes) && !isFromEvent(storedNotes)
     if (isOn && obsidianConfig?.enabled && isEdit) noteWritten(observedStore, writtenDays(before, dailyNotes))
   })
 

@@ -1,6 +1,7 @@
 import { CircleCheck, FolderOpen, RefreshCw, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useId } from 'react'
-import { useAppContext, useSyncContext, useWatched } from '../../core'
+import { useAppContext, useFeatureContext, useSyncContext, useWatched } from '../../core'
+import { DeviceQuestion } from '../../household'
 import { toDateKey } from '../../lib/civilDate'
 import {
   desktopBridge,
@@ -10,6 +11,7 @@ import {
   phoneBridge,
   phoneVault,
 } from '../../platform/bridges'
+import { observedStore } from '../../platform/localStore'
 import { LastSynced, useDirectAccessState } from '../../sync'
 import { isVaultSyncEnabled } from '../../syncServer'
 import { Button } from '../../ui/Button'
@@ -25,6 +27,7 @@ import { ObsidianBridgeStatusCard } from '../bridge/BridgeStatusCard'
 import { dailyNotePath, defaultDatePattern } from '../grammar/datePatterns'
 import { datePatternProblem, faultText, folderPathProblem, type NameFault } from '../notes/noteNames'
 import { fetchCreateRounds } from '../pass/useObsidianSync'
+import { vaultReaderOf } from '../vaultPerson'
 import { defaultNewNotesFolder } from './obsidianConfig'
 import { UnsafeVaultNamesNotice } from './UnsafeVaultNamesNotice'
 
@@ -222,6 +225,21 @@ function NativeButtons() {
   )
 }
 
+/** Else one person's diary would go to everybody. */
+function WaitingForPerson() {
+  const { t } = useTranslation()
+  const { bridgeHeartbeat } = useSyncContext()
+  const { multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader } = useFeatureContext()
+  const household = { multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat }
+  if (vaultReaderOf(observedStore, household) !== null) return null
+  return (
+    <div className="grid gap-3 rounded-md bg-well p-4">
+      <p>{t('settings.obsidianWaitsForPerson')}</p>
+      <DeviceQuestion />
+    </div>
+  )
+}
+
 export function ObsidianPage() {
   const { t } = useTranslation()
   const { obsidianConfig, obsidianVaultAccess, cloudSyncConfig, vaultNotes } = useSyncContext()
@@ -253,6 +271,7 @@ export function ObsidianPage() {
           {isLost && <p className="text-red">{t('settings.obsidianVaultAccessLost')}</p>}
         </div>
       )}
+      {isConnected && <WaitingForPerson />}
       {isNativeShell() && !isConnected && <p>{t('settings.obsidianNoVaultConfigured')}</p>}
       {isConnected && <VaultFields />}
       {isConnected && <LaunchSwitch />}

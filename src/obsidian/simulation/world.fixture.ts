@@ -12,7 +12,7 @@ import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import type { Connection, Fate } from '../../sync/simulation/history.fixture'
 // biome-ignore lint/style/noRestrictedImports: the planners meet as those of the sync's own simulation do.
 import { sharedFile } from '../../sync/simulation/sharedFile.fixture'
-import type { Task, TombstoneMap } from '../../tasks'
+import type { DailyNotes, Task, TombstoneMap } from '../../tasks'
 // biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
 import { withDailyNote } from '../../tasks/dailyNotes'
 import { foldNotes } from '../pass/foldNotes'
@@ -105,7 +105,7 @@ export class Device {
   folder: Folder = new Map()
   met: Folder = new Map()
   protected typing = new Map<string, { text: string; at: number }>()
-  private agreement: Agreement = { notes: {} }
+  protected agreement: Agreement = { notes: {} }
   protected edited = new Set<string>()
   /** By day, what tells an open page that a file has not changed. */
   private marks = new Map<string, string>()
@@ -141,17 +141,23 @@ export class Device {
     pick: choices => choices[choice % choices.length],
   })
 
+  /** What the planner shows of a day. */
+  protected textOf = (day: string) => textOfDay(this.state as SyncData & Lists, day)
+
+  protected withTyped = (notes: DailyNotes, day: string, text: string, now: Date, base: string): DailyNotes =>
+    withDailyNote(notes, day, text, now, base)
+
   do({ deed, choice, day, isInEditor }: Done, word: string): void {
     const moment = this.moment(choice, word, day)
     const change = (text: string) => textDeeds[deed]?.(text.split('\n'), moment).join('\n') ?? text
     const lists = this.state as SyncData & Lists
     if (!textDeeds[deed]) this.change(planDeeds[deed]?.(lists, moment) ?? {})
     else if (!isInEditor || !this.hasVault) {
-      const present = textOfDay(lists, day)
+      const present = this.textOf(day)
       const text = change(present)
       if (text === present) return
       this.edited.add(day)
-      this.change({ dailyNotes: withDailyNote(lists.dailyNotes, day, text, moment.now, present) })
+      this.change({ dailyNotes: this.withTyped(lists.dailyNotes, day, text, moment.now, present) })
     } else {
       const { text = this.textIn(day), at = this.now() } = this.typing.get(day) ?? {}
       this.typing.set(day, { text: change(text), at })
@@ -163,7 +169,7 @@ export class Device {
     if (!textDeeds[deed]) return this.taskTexts()
     const isHere = isInEditor && this.hasVault
     const typing = this.typing.get(day)?.text ?? this.textIn(day)
-    return [isHere ? typing : textOfDay(this.state as SyncData & Lists, day)]
+    return [isHere ? typing : this.textOf(day)]
   }
 
   /** Editors save some seconds after the last key, whatever the file holds by then. */
@@ -270,7 +276,7 @@ export class Device {
 
   /** All texts that somebody can find here. */
   texts(): string[] {
-    const notes = days.map(date => textOfDay(this.state as SyncData & Lists, date))
+    const notes = days.map(this.textOf)
     return [...this.taskTexts(), ...notes, ...this.files()]
   }
 

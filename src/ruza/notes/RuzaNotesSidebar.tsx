@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
-import { TaskNotesPane } from '../../editing'
+import { NoteBeside, TaskNotesPane } from '../../editing'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
@@ -38,6 +38,7 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: Ruza
           <h2 className="font-semibold">{t('common.dailyNote')}</h2>
           <div className="flex min-h-0 grow flex-col overflow-y-auto">
             <RuzaDailyNote key={date} date={date} />
+            <NoteBeside date={date} />
           </div>
         </section>
         <NotesSeparator body={body} share={share} setShare={setShare} />

@@ -147,7 +147,7 @@ const writeNote =
   (write: (text: string, word: string) => string): Deed =>
   (data, { now, word, pick }) => {
     const notes = data.dailyNotes as DailyNotes
-    const date = pick(['2026-03-10', '2026-03-11']) ?? ''
+    const date = pick(['2026-03-10', '2026-03-11', '2026-03-11:ann']) ?? ''
     const text = write(dailyNoteText(notes[date]), word)
     const lastModified = stampAfter(now, notes[date]?.lastModified)
     return { dailyNotes: { ...notes, [date]: text ? { text, lastModified } : { text, lastModified, deleted: true } } }

@@ -398,3 +398,20 @@ describe('with encryption', () => {
     expect(laptop.view).toMatchObject({ failure: null, syncKeyReady: true })
   })
 })
+
+it('carries what is a user’s own apart from everybody’s notes', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  laptop.writeNote('Milk')
+  const own = { '2026-03-11:ann': { text: 'Gift', lastModified: clock.now.toISOString() } }
+  const notes = laptop.slice('dailyNotes').now() as object
+  laptop.slice('dailyNotes').take({ ...notes, ...own })
+  await laptop.sync.sync()
+  expect(server.data()).toMatchObject({ dailyNotesByUser: own })
+  expect(Object.keys(server.data().dailyNotes)).toEqual(['2026-03-11'])
+  await phone.sync.sync()
+  expect(phone.slice('dailyNotes').now()).toEqual({ ...notes, ...own })
+  server.requests = []
+  for (const device of [laptop, phone]) await device.sync.sync()
+  expect(server.requests).toEqual(['read', 'read'])
+})

@@ -6,17 +6,23 @@ import {
   changedRows,
   classifyVanishedRows,
   type Entity,
+  entityIdOf,
   getLocalEntity,
   type PulledRow,
   restingRows,
   rowText,
+  splitEntityId,
 } from '../rows'
 import type { Baseline, Beside, RowTexts } from './baseline'
 
 /** How many rows are looked at before the page may breathe, which it only does when that is due. */
 const checkedAtOnce = 20
-const noteKind = 'dailyNotes:'
-const dateOf = (entityId: string) => entityId.slice(noteKind.length)
+const noteKind = 'dailyNotes'
+/** The date, or the key of a user's own note; null for another row. */
+function noteOf(entityId: string): string | null {
+  const [kind, id] = splitEntityId(entityId)
+  return kind === noteKind ? id : null
+}
 const textIn = ({ value }: Entity) => dailyNoteText(value as DailyNote)
 
 export type Agreement = ReturnType<typeof createAgreement>
@@ -58,8 +64,8 @@ export function createAgreement(baseline: Baseline) {
     noteBasesOf(rows: PulledRow[]): NoteBases {
       const bases: NoteBases = {}
       for (const { entityId } of rows) {
-        const agreed = entityId.startsWith(noteKind) && entityOf(entityId)
-        const date = dateOf(entityId)
+        const date = noteOf(entityId)
+        const agreed = date !== null && entityOf(entityId)
         if (agreed) bases[date] = [textIn(agreed), ...(baseline.beside().sentNotes[date] ?? [])]
       }
       return bases
@@ -85,7 +91,9 @@ export function createAgreement(baseline: Baseline) {
     },
     /** Planner and server now hold these rows alike. */
     async agree(texts: RowTexts, beside: Partial<Beside> = {}): Promise<void> {
-      const open = Object.entries(baseline.beside().sentNotes).filter(([date]) => !texts.has(noteKind + date))
+      const open = Object.entries(baseline.beside().sentNotes).filter(
+        ([date]) => !texts.has(entityIdOf(noteKind, date)),
+      )
       await baseline.write(texts, { ...beside, sentNotes: Object.fromEntries(open) })
       if (reading) for (const entityId of texts.keys()) check(reading, entityId)
     },
@@ -93,8 +101,8 @@ export function createAgreement(baseline: Baseline) {
     async noteSending(rows: Map<string, Entity>): Promise<void> {
       const sentNotes = { ...baseline.beside().sentNotes }
       for (const [entityId, entity] of rows) {
-        const date = dateOf(entityId)
-        if (entityId.startsWith(noteKind)) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
+        const date = noteOf(entityId)
+        if (date !== null) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
       }
       await baseline.write(new Map(), { sentNotes })
     },

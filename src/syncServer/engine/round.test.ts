@@ -468,3 +468,22 @@ it.each([1, 3])('keeps what a full device has sent and then forgotten: after %s 
     expect(device.data().dailyNotes).toMatchObject({ '2026-03-10': { text: 'Rain and sun' } })
   }
 })
+
+it('sends a user’s own note as a kind of its own, which earlier versions leave alone', async () => {
+  const [phone, desk] = [openDevice(), openDevice()]
+  const other = openPlainClient(phone)
+  const note = (text: string) => ({ text, lastModified: now.toISOString() })
+  const notes = { '2026-03-10': note('Milk'), '2026-03-10:ann': note('Gift') }
+  phone.set({ dailyNotes: notes })
+  await phone.openPage().dbSyncCycle()
+  await other.runDbSyncCycle()
+  expect([...other.rows.keys()].sort()).toEqual(['dailyNotes:2026-03-10', 'dailyNotesByUser:2026-03-10:ann'])
+  expect(other.rows.get('dailyNotesByUser:2026-03-10:ann')).toMatchObject({ text: 'Gift' })
+
+  const page = desk.openPage()
+  await page.dbSyncCycle()
+  expect(desk.data().dailyNotes).toEqual(notes)
+  desk.asked()
+  await page.dbSyncCycle()
+  expect(desk.asked().filter(request => request.startsWith('POST'))).toEqual([])
+})

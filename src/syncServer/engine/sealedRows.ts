@@ -1,5 +1,6 @@
 import { withReadableLogins, withSealedLogins } from '../../sync/calendarLogins'
 import type { SyncData } from '../../sync/merge/syncData'
+import { ownNotesKey } from '../../sync/notesApart'
 import type { VaultRow, WrittenRow } from '../client/vaultClient'
 import { VaultError } from '../client/vaultError'
 import type { Entity, PulledRow } from '../rows'
@@ -19,6 +20,11 @@ async function withLogins(entity: Entity, change: (data: SyncData) => Promise<Sy
   return { ...entity, value: (await change({ [loginsKey]: entity.value }))[loginsKey] }
 }
 
+/** On its way, a user's own note is a kind of its own. */
+const asSent = (entityId: string, entity: Entity): Entity =>
+  entityId.startsWith(`${ownNotesKey}:`) ? { ...entity, _kind: ownNotesKey } : entity
+const asHeld = (entity: Entity): Entity => (entity._kind === ownNotesKey ? { ...entity, _kind: 'dailyNotes' } : entity)
+
 /** An envelope begins with random bytes, which tell it from all others. */
 const markOf = (envelope: string) => envelope.slice(0, 16)
 
@@ -30,7 +36,7 @@ export function createSealedRows({ encrypt, decrypt }: RowCipher) {
 
   return {
     async seal(entityId: string, entity: Entity, now: Date): Promise<WrittenRow> {
-      const envelope = await encrypt(await withLogins(entity, withReadableLogins), entityId)
+      const envelope = await encrypt(asSent(entityId, await withLogins(entity, withReadableLogins)), entityId)
       return { entityId, envelope, createdAt: now.getTime() }
     },
     noteSent(rows: WrittenRow[]): void {
@@ -42,7 +48,7 @@ export function createSealedRows({ encrypt, decrypt }: RowCipher) {
       // Without a readable time it is gone all the same.
       if (deleted) return { entityId, entity: null, deletedAt: Date.parse(deletedAt ?? '') || Number.POSITIVE_INFINITY }
       try {
-        const entity = (await decrypt(envelope, entityId)) as Entity
+        const entity = asHeld((await decrypt(envelope, entityId)) as Entity)
         return { entityId, entity: await withLogins(entity, data => withSealedLogins(data, own)), deletedAt: 0 }
       } catch (error) {
         if (error instanceof VaultError && error.code === 'ROW_DECRYPT_FAILED') return null

@@ -2,6 +2,7 @@ import { listIndex } from '../../lib/longLists'
 import { recordStamp, toInstant } from '../../lib/mergeStamp'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { type SyncData, stampKeyOf } from '../../sync/merge/syncData'
+import { ownNotesKey } from '../../sync/notesApart'
 
 // How the planner's data are cut into rows: one for each record, for each day's note and for each other key.
 
@@ -59,14 +60,18 @@ export const companionOf = (key: string): string | undefined =>
   Object.hasOwn(companions, key) ? companions[key] : undefined
 const owners = new Map(Object.entries(companions).map(([owner, companion]) => [companion, owner]))
 
-export const entityIdOf = (kind: string, id: string | number) => `${kind}:${id}`
+/** Earlier versions leave rows alone that hold a user's own note: their ids name another kind. */
+export const entityIdOf = (kind: string, id: string | number) =>
+  kind === 'dailyNotes' && String(id).includes(':') ? `${ownNotesKey}:${id}` : `${kind}:${id}`
 /** The row in which a key travels that holds no records. */
 export const singletonIdOf = (key: string) => entityIdOf('singleton', owners.get(key) ?? key)
 
 /** An id may hold colons. */
 export function splitEntityId(entityId: string): [kind: string, id: string] {
   const end = entityId.indexOf(':')
-  return end < 0 ? [entityId, ''] : [entityId.slice(0, end), entityId.slice(end + 1)]
+  if (end < 0) return [entityId, '']
+  const kind = entityId.slice(0, end)
+  return [kind === ownNotesKey ? 'dailyNotes' : kind, entityId.slice(end + 1)]
 }
 
 export const listOf = (data: SyncData, kind: string): object[] => (Array.isArray(data[kind]) ? data[kind] : [])

@@ -1,6 +1,6 @@
 export { applyRows, restingRows } from './applyRows'
 export { changedRows } from './changedRows'
-export { changedAt, type Entity, getLocalEntity, rowText, singletonIdOf } from './entities'
+export { changedAt, type Entity, entityIdOf, getLocalEntity, rowText, singletonIdOf, splitEntityId } from './entities'
 export { type NoteLineages, withSentNotes } from './noteLineage'
 export type { PulledRow } from './rowMerge'
 export { entityToSend } from './sentEntity'

@@ -17,6 +17,7 @@ import {
   reconcileCrossListDuplicates,
   restingRows,
   rowText,
+  splitEntityId,
   withSentNotes,
 } from '.'
 
@@ -62,7 +63,7 @@ export function sharedRows(): Transport {
       const missing = (data: SyncData) => [...changed].filter(entityId => !getLocalEntity(data, entityId))
 
       function basesOf(entityId: string): string[] | undefined {
-        const agreed = entityId.startsWith('dailyNotes:') && entityOf(entityId)
+        const agreed = splitEntityId(entityId)[0] === 'dailyNotes' && entityOf(entityId)
         return agreed
           ? [dailyNoteText(agreed.value as DailyNote), ...(sentNotes[String(agreed._key)] ?? [])]
           : undefined
@@ -71,7 +72,7 @@ export function sharedRows(): Transport {
         Object.fromEntries(
           pulled.flatMap(({ entityId }) => {
             const bases = basesOf(entityId)
-            return bases ? [[entityId.slice('dailyNotes:'.length), bases]] : []
+            return bases ? [[splitEntityId(entityId)[1], bases]] : []
           }),
         )
 
@@ -136,7 +137,7 @@ export function sharedRows(): Transport {
           if (text) baseline.set(entityId, text)
           else baseline.delete(entityId)
           changed.delete(entityId)
-          delete sentNotes[entityId.slice('dailyNotes:'.length)]
+          delete sentNotes[splitEntityId(entityId)[1]]
         }
         if (unsent.length > 0 && fate !== 'stored') throw new TypeError(fate)
       }

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { dayWindowOf, mergeDayWindows, normalizeDayWindows, withDayWindow, withoutDayWindow } from './dayWindows'
+import type { NotesReader } from '../../tasks'
+import {
+  dayWindowOf,
+  mergeDayWindows,
+  normalizeDayWindows,
+  seenWindows,
+  withDayWindow,
+  withoutDayWindow,
+  withSeenWindows,
+} from './dayWindows'
 
 const now = new Date('2026-05-04T08:00:00Z')
 const longAgo = '1970-01-01T00:00:00.000Z'
@@ -13,6 +22,20 @@ test('a window holds for every day without one of its own', () => {
   const cleared = withoutDayWindow(later, '2026-05-04', now)
   expect(dayWindowOf(cleared, '2026-05-04')).toBeNull()
   expect(dayWindowOf(cleared, '2026-05-06')).toEqual({ start: '08:00', stop: null })
+})
+
+test('what somebody sets is theirs, and their other days stay as they were', () => {
+  const ann: NotesReader = { users: ['ann'], isShared: true }
+  const bo = { ...ann, users: ['bo'] }
+  const common = withDayWindow({}, '2026-05-04', dayAndNight, now)
+  const windows = withSeenWindows(common, ann, seen =>
+    withDayWindow(seen, '2026-05-05', { start: '11:00', stop: null }, now),
+  )
+  const startsOf = (reader: NotesReader) =>
+    ['2026-05-04', '2026-05-05', '2026-05-06'].map(date => dayWindowOf(seenWindows(windows, reader), date)?.start)
+  expect(startsOf(ann)).toEqual(['07:00', '11:00', '11:00'])
+  for (const other of [bo, { users: [], isShared: false }]) expect(startsOf(other)).toEqual(['07:00', '07:00', '07:00'])
+  expect(startsOf({ ...ann, isShared: false })).toEqual(startsOf(ann))
 })
 
 test('a change wins over the entry that it replaces, even one from a fast clock', () => {

@@ -1,11 +1,12 @@
 import type { DayWindow } from '../../lib/dayWindow'
 import { stampAfter } from '../../lib/mergeStamp'
+import { type NotesReader, ownKey, partsOfKey } from '../../tasks'
 
 // A window set for one day also becomes that of all days without one of their own.
 
 type StampedWindow = DayWindow & { lastModified: string }
 
-/** By date, and "defaults". A date whose window has neither end has none, whatever the defaults say. */
+/** By date, and "defaults"; what a user has alone, under these and their id. A date whose window has neither end has none, whatever the defaults say. */
 export type DayWindowMap = Partial<Record<string, StampedWindow>>
 
 const longAgo = '1970-01-01T00:00:00.000Z'
@@ -42,6 +43,37 @@ export const withDayWindow = (windows: DayWindowMap, date: string, window: DayWi
 
 export const withoutDayWindow = (windows: DayWindowMap, date: string, now: Date) =>
   withWindow(windows, [date], { start: null, stop: null }, now)
+
+const ofUser = (windows: DayWindowMap, user: string | null): DayWindowMap =>
+  Object.fromEntries(
+    Object.entries(windows).flatMap(([key, window]) => {
+      const { name, user: owner } = partsOfKey(key)
+      return owner === user ? [[name, window]] : []
+    }),
+  )
+
+/** Under which id the reader has windows; null for everybody's. */
+const shownUser = (windows: DayWindowMap, { users }: NotesReader): string | null =>
+  users.find(user => Object.keys(windows).some(key => partsOfKey(key).user === user)) ?? null
+
+/** Where several people share the planner: whoever has windows of their own sees these alone. */
+export const seenWindows = (windows: DayWindowMap, reader: NotesReader): DayWindowMap =>
+  reader.users.length > 0 ? ofUser(windows, shownUser(windows, reader)) : windows
+
+/** The first change makes all that the reader sees their own: the other days stay as they are. */
+export function withSeenWindows(
+  windows: DayWindowMap,
+  reader: NotesReader,
+  change: (seen: DayWindowMap) => DayWindowMap,
+): DayWindowMap {
+  const [shown, before] = [shownUser(windows, reader), seenWindows(windows, reader)]
+  const user = (reader.isShared && reader.users[0]) || shown
+  const changed = Object.entries(change(before)).filter(([name, window]) => user !== shown || window !== before[name])
+  return {
+    ...windows,
+    ...Object.fromEntries(changed.map(([name, window]) => [user ? ownKey(name, user) : name, window])),
+  }
+}
 
 const timeOf = (window: StampedWindow | undefined) => Date.parse(window?.lastModified ?? '') || 0
 

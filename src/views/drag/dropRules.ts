@@ -15,9 +15,8 @@ import {
   type TaskLists,
   toInboxRecord,
   type VisibilityTest,
-  withException,
+  withDay,
   withScheduledTask,
-  withSeries,
   withTaskInInbox,
 } from '../../tasks'
 import { wouldExceedMaxColumns } from '../grid/laneLayout'
@@ -102,7 +101,7 @@ const withOccurrence = (
   lists: TaskLists,
   { template, date }: Extract<Origin, { template: unknown }>,
   values: Exception,
-) => withSeries(lists, template.id, series => withException(series, date, { ...series.exceptions?.[date], ...values }))
+) => withDay(lists, template.id, date, values)
 
 /** An occurrence as a task of its own. */
 function detached({ isRecurring, recurringTemplateId, recurrenceType, ...task }: Task, { now, newId }: Drop): Task {

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest'
+import type { NotesReader } from '../../tasks'
+import { withDeletedEntry, withTurnedPin } from './noteChanges'
+import { seenMeta, withSeenMeta } from './ownMeta'
+
+const day = '2026-03-11'
+const now = new Date('2026-03-11T09:00:00Z')
+const ann: NotesReader = { users: ['ann'], isShared: true }
+const bo = { ...ann, users: ['bo'] }
+
+it('keeps what belongs to a day’s note to whoever uses the device', () => {
+  const common = withTurnedPin({ 'entry:1': { text: 'Trip' } }, day, now)
+  const deleted = withSeenMeta(common, withDeletedEntry(seenMeta(common, ann), day, now), ann)
+  expect(seenMeta(deleted, ann)[day]?.deletedAt).toBeTruthy()
+  expect(seenMeta(deleted, bo)).toEqual(common)
+  const alone: NotesReader = { users: [], isShared: false }
+  expect(seenMeta(common, alone)).toBe(common)
+  expect(withSeenMeta(common, deleted, alone)).toBe(deleted)
+})

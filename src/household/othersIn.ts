@@ -1,0 +1,44 @@
+import { readText } from '../platform/localStore'
+import { partsOfKey } from '../tasks'
+import { type UserRosterEntry, usersKey } from './roster'
+import { configKey, householdOf, type MultiUserConfig, multiUserKey } from './thisDevice'
+import { isVisibleForUser, ownedBy } from './visibility'
+
+type Texts = Record<string, string | undefined>
+
+const keys = [usersKey, configKey, multiUserKey]
+
+/** What the device has stored of its household. */
+export const householdTexts = (): Record<string, string> =>
+  Object.fromEntries(
+    keys.flatMap(key => {
+      const text = readText(key)
+      return text === null ? [] : [[key, text]]
+    }),
+  )
+
+/** What can't be read keeps nobody from a restore. */
+function parsed<T>(text: string | undefined, otherwise: T): T {
+  try {
+    return JSON.parse(text ?? 'null') ?? otherwise
+  } catch {
+    return otherwise
+  }
+}
+
+/**
+ * By the stored texts of a device, whether a record is somebody else's alone; null where nothing is. `name`: the key of an entry
+ * that names its user there.
+ */
+export function othersIn(texts: Texts): ((record: unknown, name?: string) => boolean) | null {
+  const users = parsed<UserRosterEntry[]>(texts[usersKey], [])
+  const config = parsed<MultiUserConfig>(texts[configKey], {})
+  if (users.length === 0) return null
+  const household = householdOf({ config, users, multiUserEnabled: texts[multiUserKey] === 'true', isPutOff: true })
+  const reader = household.viewerSyncId ?? config.meUserSyncId
+  return (record, name = '') => {
+    const { user } = partsOfKey(name)
+    if (user !== null) return Boolean(reader) && user !== reader
+    return !isVisibleForUser(record as object, household) || !ownedBy(record as object, household)
+  }
+}

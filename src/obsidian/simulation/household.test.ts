@@ -1,0 +1,121 @@
+import fc from 'fast-check'
+import { expect, it, vi } from 'vitest'
+// biome-ignore lint/style/noRestrictedImports: the data of a planner, as its sync has them.
+import type { SyncData } from '../../sync/merge/syncData'
+import { everybodysReader, type NotesReader, seenNotes, textBeside, withSeenNotes } from '../../tasks'
+// biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
+import { withTypedNote } from '../../tasks/ownNotes'
+import { claimNotes } from '../pass/claimNotes'
+import type { FoldResult } from '../pass/passTypes'
+import { vaultReaderFor } from '../vaultPerson'
+import { days, type Lists, textDeeds, textOfDay } from './deeds.fixture'
+import { clocks, Device, type Done, step, World } from './world.fixture'
+
+// Ann and Bo have a laptop with a vault each, and the kitchen has a tablet. Nobody carries notes from vault to vault.
+
+const people = ['ann', 'bo']
+
+class PersonsDevice extends Device {
+  readonly person: string | undefined
+  private reader: NotesReader = everybodysReader
+
+  constructor(...[name, ...parts]: ConstructorParameters<typeof Device>) {
+    super(name, ...parts)
+    this.person = people[Number(name)]
+    this.textOf = day =>
+      textOfDay({ ...this.lists(), dailyNotes: seenNotes(this.lists().dailyNotes, this.reader) }, day)
+    this.withTyped = (notes, day, text, now, base) =>
+      withTypedNote(notes, day, text, { reader: this.reader, now, base })
+  }
+
+  private lists = () => this.state as SyncData & Lists
+  private vault = () => vaultReaderFor(this.reader.users[0] ?? null)
+
+  /** Until then, everybody has the same notes. */
+  share(): void {
+    if (this.person) this.reader = { users: [this.person], isShared: true }
+  }
+
+  protected override planner() {
+    const planner = super.planner()
+    const [user] = this.reader.users
+    if (user === undefined) return planner
+    const notes = claimNotes(planner.dailyNotes, this.agreement.notes, user, new Date(this.now()))
+    if (notes !== planner.dailyNotes) this.change({ dailyNotes: notes })
+    return { ...planner, dailyNotes: seenNotes(notes, this.vault()) }
+  }
+
+  protected override takeFolded(result: FoldResult) {
+    const notes = this.lists().dailyNotes
+    const dailyNotes = withSeenNotes(notes, seenNotes(notes, this.vault()), result.dailyNotes, this.vault())
+    super.takeFolded({ ...result, dailyNotes })
+  }
+
+  /** What this device shows of the days, and its vault. */
+  seen = () => [
+    ...days.flatMap(day => [this.textOf(day), textBeside(this.lists().dailyNotes, day, this.reader)]),
+    ...this.files(),
+  ]
+}
+
+class Household extends World {
+  private typedBy = new Map<string, string | undefined>()
+  private isShared = false
+
+  constructor(errors: readonly number[]) {
+    super(errors, (...parts) => new PersonsDevice(...parts))
+  }
+
+  protected override carry(): void {
+    for (const device of this.devices) device.saveTyped()
+  }
+
+  protected override do(done: Done): void {
+    super.do(done)
+    const word = `w${this.words}`
+    if (this.isShared && this.typed.has(word)) this.typedBy.set(word, people[done.device])
+  }
+
+  share(): void {
+    this.isShared = true
+    for (const device of this.devices as PersonsDevice[]) device.share()
+  }
+
+  /** Whose words somebody else can read, and what nobody can find any more. */
+  strangers(): string[] {
+    return (this.devices as PersonsDevice[]).flatMap(device => {
+      const words = device.seen().flatMap(text => text.match(/\bw\d+\b/g) ?? [])
+      return words.flatMap(word => {
+        const owner = this.typedBy.get(word)
+        return owner && owner !== device.person ? `${owner}’s ${word} is read by ${device.person ?? 'all'}` : []
+      })
+    })
+  }
+}
+
+const numRuns = Number(process.env.HISTORIES ?? 300)
+/** A task that came from a line is everybody's, whoever changes it. */
+const isOfText = ({ deed }: Done) => deed in textDeeds && deed !== 'addTask'
+const ofTexts = step.filter(taken => {
+  const done = 'deed' in taken ? taken : 'meanwhile' in taken ? taken.meanwhile : null
+  return !done || isOfText(done)
+})
+
+it(
+  'keeps the notes of each to them, whoever else has a vault',
+  async () => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const histories = (maxLength: number) => fc.array(ofTexts, { maxLength, size: 'max' })
+    const property = fc.asyncProperty(clocks, histories(15), histories(30), async (errors, before, after) => {
+      const household = new Household(errors)
+      await household.live(before)
+      household.share()
+      await household.live(after)
+      expect(await household.settle()).toBeLessThan(12)
+      expect(household.strangers()).toEqual([])
+      expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
+    })
+    await fc.assert(property, { numRuns })
+  },
+  30_000 + numRuns * 300,
+)
