@@ -3,7 +3,19 @@ import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
 import { fillStore, press } from './calmSteps'
 import { test as base, expect, readStored } from './fixture'
-import { button, card, newDevice, openPlanner, plan, titleField, type WebdavServer, webdavDevice } from './syncSteps'
+import {
+  button,
+  card,
+  newDevice,
+  openPlanner,
+  plan,
+  repeatDaily,
+  titleField,
+  typedInto,
+  typeInto,
+  type WebdavServer,
+  webdavDevice,
+} from './syncSteps'
 import { startWebdavServer } from './webdavServer'
 
 interface Devices {
@@ -159,6 +171,50 @@ for (const laptopFirst of [true, false]) {
       await expect(button(card(page, 'Run'), /Mark incomplete/)).toBeVisible()
       await expect(card(page, 'Swim')).toHaveCount(0)
     }
+  })
+}
+
+for (const laptopFirst of [true, false]) {
+  const order = laptopFirst ? 'the laptop' : 'the desk'
+  test(`what was typed into tasks stays whatever happens to them elsewhere, whichever comes back first: ${order}`, async ({
+    openDevice,
+    server,
+  }) => {
+    const [laptop, desk] = [await openDevice(), await openDevice()]
+    const titles = ['Lunch', 'Swim', 'Tea', 'Run']
+    for (const [index, title] of titles.entries()) await plan(laptop, `${title} at ${index + 1}pm`)
+    await pass(server, laptop, desk)
+    await expect(card(desk, 'Run')).toBeVisible()
+
+    for (const page of [laptop, desk]) await page.context().setOffline(true)
+    await typeInto(laptop, titles)
+    await desk.clock.fastForward(60 * 60_000)
+    await button(card(desk, 'Lunch'), 'Edit').click()
+    await button(desk.getByRole('dialog'), 'Delete').click()
+    await button(card(desk, 'Swim'), 'Postpone to tomorrow').click()
+    await repeatDaily(desk, 'Tea')
+    await button(card(desk, 'Run'), 'Mark complete').click()
+    for (const page of [laptop, desk]) await page.clock.fastForward(60 * 60_000)
+
+    for (const page of laptopFirst ? [laptop, desk] : [desk, laptop]) {
+      const writes = writesTo(server)
+      await page.context().setOffline(false)
+      await page.evaluate(() => dispatchEvent(new Event('online')))
+      await expect.poll(() => writesTo(server)).toBeGreaterThan(writes)
+      await expect.poll(() => writesTo(server)).toBeGreaterThan(writes)
+    }
+    await expect(async () => {
+      for (const page of [laptop, desk]) {
+        await page.clock.fastForward(60_000)
+        const stored = (name: string) => readStored(page, `dar-adarave-${name}`)
+        expect(await stored('recycle-bin')).toEqual([typedInto('Lunch')])
+        expect(await stored('recurring-tasks')).toEqual([typedInto('Tea')])
+        const tasks = (await stored('tasks')) as { title: string }[]
+        expect(
+          tasks.filter(({ title }) => titles.includes(title)).sort((one, other) => (one.title < other.title ? -1 : 1)),
+        ).toEqual([typedInto('Run', { completed: true }), typedInto('Swim', { date: '2026-03-12' })])
+      }
+    }).toPass({ timeout: 30_000 })
   })
 }
 

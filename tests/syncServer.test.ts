@@ -4,7 +4,7 @@ import { test as base, expect, expectAccessible, phone as phoneScreen, readStore
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
-import { button, card, newDevice, openPlanner, plan, titleField } from './syncSteps'
+import { button, card, newDevice, openPlanner, plan, repeatDaily, titleField, typedInto, typeInto } from './syncSteps'
 
 interface Devices {
   household: Household
@@ -116,6 +116,37 @@ test('two devices of a household have the same plans within seconds, also after 
       const tasks = (await readStored(page, 'dar-adarave-tasks')) as { title: string; completed?: boolean }[]
       expect(tasks.map(({ title }) => title).sort()).toEqual(plans)
       expect(tasks.find(({ title }) => title === 'Lunch')).toMatchObject({ completed: true })
+    }
+  }).toPass({ timeout: 30_000 })
+})
+
+test('what is typed into tasks on one device stays when the other moves, deletes or repeats them', async ({
+  household,
+  openDevice,
+}) => {
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
+  for (const words of ['Swim at 3pm', 'Tea at 5pm']) await plan(phone, words)
+  await send(phone)
+  await expect(card(laptop, 'Tea')).toBeVisible()
+
+  const titles = ['Lunch', 'Swim', 'Tea']
+  await laptop.context().setOffline(true)
+  await typeInto(laptop, titles)
+  await button(card(phone, 'Lunch'), 'Edit').click()
+  await button(phone.getByRole('dialog'), 'Delete').click()
+  await button(card(phone, 'Swim'), 'Postpone to tomorrow').click()
+  await repeatDaily(phone, 'Tea')
+  await send(phone)
+  await laptop.context().setOffline(false)
+
+  await expect(async () => {
+    await passMinute(phone, laptop)
+    for (const page of [phone, laptop]) {
+      const stored = (name: string) => readStored(page, `dar-adarave-${name}`)
+      expect(await stored('recycle-bin')).toEqual([typedInto('Lunch')])
+      expect(await stored('recurring-tasks')).toEqual([typedInto('Tea')])
+      const tasks = (await stored('tasks')) as { title: string }[]
+      expect(tasks.filter(({ title }) => titles.includes(title))).toEqual([typedInto('Swim', { date: '2026-03-12' })])
     }
   }).toPass({ timeout: 30_000 })
 })

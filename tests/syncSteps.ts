@@ -60,3 +60,30 @@ export async function plan(page: Page, words: string) {
   await page.keyboard.press('Enter')
   await expect(titleField(page)).toBeHidden()
 }
+
+/** Types into the notes of each task, and adds a subtask. */
+export async function typeInto(page: Page, titles: string[]) {
+  for (const title of titles) {
+    await button(card(page, title), 'Notes & subtasks').click()
+    await page.keyboard.type(`Ask Anna about ${title}`)
+    await page.getByLabel('Add subtask').fill('Call her')
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Escape')
+  }
+}
+
+/** The stored task, with what `typeInto` has typed. */
+export const typedInto = (title: string, fields = {}) =>
+  expect.objectContaining({
+    title,
+    notes: `Ask Anna about ${title}`,
+    subtasks: [expect.objectContaining({ title: 'Call her' })],
+    ...fields,
+  })
+
+export async function repeatDaily(page: Page, title: string) {
+  await button(card(page, title), 'Edit').click()
+  await button(page, /^Repeat/).click()
+  await button(page, 'Every day').click()
+  await button(page, 'Save Changes').click()
+}

@@ -44,13 +44,14 @@ export function listOf(value: unknown, name: string): Record<string, unknown>[] 
   return value
 }
 
-const latestDate = 8.64e15
+/** No date is later, and no number of the sequence higher. */
+export const latestNumber = 8.64e15
 
 /** A time in milliseconds, or a number of the sequence, which follows the time. */
 export function numberOf({ query }: Call, name: string, missing: number): number {
   const text = query.get(name)
   const value = text === null ? missing : Number(text)
-  if (!Number.isInteger(value) || value < 0 || value > latestDate)
+  if (!Number.isInteger(value) || value < 0 || value > latestNumber)
     throw new Refusal(400, `${name} must be a whole number`)
   return value
 }

@@ -1,4 +1,4 @@
-import { type Call, listOf, numberOf, Refusal, type Service, textOf } from './call'
+import { type Call, latestNumber, listOf, numberOf, Refusal, type Service, textOf } from './call'
 import { createNumberedWrites } from './numberedWrites'
 import { takePage } from './pages'
 import type { Store } from './store'
@@ -31,7 +31,7 @@ export function createEntities(store: Store): Service {
       where (deleted_at is not null or not ?) and seq <= ?`)
   const markDeleted = store.prepare(`
     update entities set seq = ?, envelope = '', deleted_at = ?
-    where account = ? and app = ? and id = ? and (deleted_at is null or deleted_at < ?)`)
+    where account = ? and app = ? and id = ? and (deleted_at is null and seq <= ? or deleted_at < ?)`)
 
   function write({ account, body }: Call, app: string) {
     const rows = listOf(body.rows, 'rows').map(row => ({
@@ -61,11 +61,15 @@ export function createEntities(store: Store): Service {
   function remove(call: Call, app: string, id: string) {
     const { account } = call
     const deletedAt = numberOf(call, 'deletedAt', Date.now())
+    const seen = numberOf(call, 'seen', latestNumber)
     const changed = writeNumbered(account, [id], (_, seq) =>
-      markDeleted.run(seq, deletedAt, account, app, id, deletedAt),
+      markDeleted.run(seq, deletedAt, account, app, id, seen, deletedAt),
     )
-    const { seq } = read(account, app, id)
-    return { body: { seq }, event: changed === undefined ? undefined : { seq, app } }
+    const { seq, deleted } = read(account, app, id)
+    return {
+      body: { seq, ...(!deleted && { missed: true }) },
+      event: changed === undefined ? undefined : { seq, app },
+    }
   }
 
   function list(call: Call, app: string) {

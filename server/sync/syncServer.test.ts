@@ -120,8 +120,11 @@ it('leaves a row alone that was written after its writer has read, and says so',
   expect(await write([row('plan', 'third', { seen }), row('other', 'new', { seen })])).toMatchObject({
     missed: ['plan'],
   })
+  expect(await ask('DELETE', `${pathOf('plan')}&seen=${seen}`)).toMatchObject({ missed: true })
   expect(await ask('GET', pathOf('plan'))).toMatchObject({ envelope: 'second' })
-  expect(await ask('GET', pathOf('other'))).toMatchObject({ envelope: 'new' })
+  const { seq, envelope } = await ask('GET', pathOf('other'))
+  expect(envelope).toBe('new')
+  expect(await ask('DELETE', `${pathOf('other')}&seen=${seq}`)).not.toHaveProperty('missed')
 })
 
 it('never replaces a salt', async () => {

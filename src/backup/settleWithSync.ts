@@ -1,16 +1,22 @@
 import { observedStore } from '../platform/localStore'
-import { forgetSharedFile, noteEdits } from '../sync'
-import type { DailyNotes } from '../tasks'
+import { forgetSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
 import type { StoredTexts } from './backupMembers'
-import { parseMap } from './parseStored'
+import { parseMap, parseStored } from './parseStored'
 import { isSamePlace } from './restoredSenders'
 
 const cloudSyncKey = 'dar-adarave-cloud-sync-config'
-const dailyNotesKey = 'dar-adarave-daily-notes'
+
+/** Of records, the words alone: a backup brings all others as they were. */
+function typedIn(texts: StoredTexts) {
+  const typed = Object.entries(typedKeys).map(([key, stored]) => {
+    const value = parseStored(texts[stored])
+    return [key, Array.isArray(value) ? value.map(record => ({ id: record?.id, ...wordsOf(record ?? {}) })) : value]
+  })
+  return Object.fromEntries(typed)
+}
 
 /** What the device knows of the file that it shares with others has to fit what it holds from now on. */
 export function settleWithSync(before: StoredTexts, after: StoredTexts): void {
   if (!isSamePlace(parseMap(before[cloudSyncKey]), parseMap(after[cloudSyncKey]))) forgetSharedFile(observedStore)
-  const [notes, restoredNotes] = [before, after].map(texts => parseMap(texts[dailyNotesKey]) as DailyNotes)
-  noteEdits(observedStore, notes ?? {}, restoredNotes ?? {})
+  noteEdits(observedStore, typedIn(before), typedIn(after))
 }

@@ -19,5 +19,7 @@ function keptId(key: string) {
 
 /** Names this device in records of habits that a health app feeds. */
 export const getDeviceId = keptId('tolvane_device_id')
+
+export const syncDeviceIdKey = 'tolvane-device-id'
 /** Names this device in files that several devices write. */
-export const getSyncDeviceId = keptId('tolvane-device-id')
+export const getSyncDeviceId = keptId(syncDeviceIdKey)

@@ -11,6 +11,7 @@ export {
 export { hasLostToSync } from './deletionGuard'
 export { SyncUnlockDialog } from './dialogs/SyncUnlockDialog'
 export { type EraseScope, eraseAllData } from './eraseAllData'
+export { typedKeys, wordsOf } from './merge/bases'
 export { withLaterTicks } from './merge/completedDates'
 export { withoutDeletedVaultTasks } from './merge/deletedVaultTasks'
 export { isImport, laterImport, withLaterImport } from './merge/healthImports'

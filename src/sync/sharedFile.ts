@@ -1,6 +1,6 @@
 import type { TextStore } from '../platform/textStore'
-import { type DailyNotes, dailyNoteText } from '../tasks'
-import type { NoteBases } from './merge/notes'
+import { type Bases, basesOf, noBases } from './merge/bases'
+import type { SyncData } from './merge/syncData'
 
 // What this device knows of the files that it shares with others. Backups leave these keys out: on another device they
 // would tell of files that it has never seen. A place where a file stands goes by the key that says when it was last synced.
@@ -15,12 +15,11 @@ export const takenTodayKey = 'tolvane-taken-by-sync'
 const stateKeyOf = (place: string) => (place === lastSyncedKey ? 'tolvane-shared-file' : `${place}:file`)
 export const writersKeyOf = (place: string) => `${place}:writers`
 
-export interface SharedFile {
+export interface SharedFile extends Bases {
   /** When the file last held all that this device had; null before that. */
   heldAt: string | null
   /** The file of which this is true. */
   id?: string
-  noteBases: NoteBases
   /** The file stays encrypted, whoever writes it, also when it has gone missing. */
   isEncrypted?: boolean
   /** A text that was cut off in the middle of a write, and since when it stands there. */
@@ -28,6 +27,8 @@ export interface SharedFile {
   /** How many writes of each device this one has taken in, and who wrote the text that it saw last. */
   writes?: Record<string, number>
   writer?: string
+  /** In a folder, on what this device's own writes rest since it last met a text of another one; none before it has met any. */
+  restedOn?: Bases
   /** What the file lacks of other devices' plans, and since when. Whoever is first in turn writes it. */
   pendingWrite?: PendingWrite
 }
@@ -38,7 +39,7 @@ export interface PendingWrite {
   at: number
 }
 
-const unknownFile: SharedFile = { heldAt: null, noteBases: {} }
+const unknownFile: SharedFile = { heldAt: null, ...noBases }
 
 /** What a full store has refused, by place. This window still knows it: what was typed there has yet to reach the file. */
 const refused = new Map<string, SharedFile>()
@@ -75,19 +76,12 @@ export function forgetSharedFile(store: TextStore, place = lastSyncedKey): void 
   for (const key of sharedFileKeysOf(place)) store.remove(key)
 }
 
-/** When the user has changed notes: where there is no base yet, the former text is one. */
-export function withFormerNotes(bases: NoteBases, before: DailyNotes, after: DailyNotes): NoteBases {
-  const changed = Object.keys(after).filter(date => after[date] !== before[date] && !bases[date])
-  return { ...bases, ...Object.fromEntries(changed.map(date => [date, [dailyNoteText(before[date])]])) }
-}
-
-/** Notes the texts on which the user's edits of notes rest: two devices may change one at once. */
-export function noteEdits(store: TextStore, before: DailyNotes, after: DailyNotes): void {
+/** Notes the words on which the user's edits rest: two devices may change a note or a record at once. */
+export function noteEdits(store: TextStore, before: SyncData, after: SyncData): void {
   for (const place of [lastSyncedKey, icloudPlace, directAccessPlace]) {
     const file = readSharedFile(store, place)
     if (file.heldAt === null) continue
-    const noteBases = withFormerNotes(file.noteBases, before, after)
-    if (Object.keys(noteBases).length > Object.keys(file.noteBases).length)
-      writeSharedFile(store, { ...file, noteBases }, place)
+    const changed = basesOf(before, after, file)
+    if (changed !== file) writeSharedFile(store, { ...file, ...changed }, place)
   }
 }

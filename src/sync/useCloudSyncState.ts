@@ -1,13 +1,12 @@
 import type { TFunction } from 'i18next'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { isFromSync, onForeground, type UndoToast, useCommands, useSharedState, useWatchableState } from '../core'
+import { useEffect, useState } from 'react'
+import { onForeground, type UndoToast, useCommands, useSharedState, useWatchableState } from '../core'
 import { observeOtherWindows, observeText, observedStore as store } from '../platform/localStore'
 import { relayKeyKey } from '../platform/ownRelay'
 import { isTrayWindow } from '../platform/trayWindow'
-import type { DailyNotes } from '../tasks'
 import type { FirstSyncChoice } from './roundSteps'
 import { emptyDraft } from './settings/emptyDraft'
-import { lastSyncedKey, noteEdits, readLastSynced } from './sharedFile'
+import { lastSyncedKey, readLastSynced } from './sharedFile'
 import type { SyncErrorCode } from './syncError'
 import type { usePlannerSide } from './usePlannerSide'
 import type { CloudSync, CloudSyncSettings } from './webdav/cloudSync'
@@ -21,14 +20,13 @@ interface CloudSyncInput {
   fetchPlannerSide: ReturnType<typeof usePlannerSide>['fetchPlannerSide']
   observeSaves(step: (edited: boolean) => void): () => void
   setUndoToast(toast: UndoToast): void
-  storedNotes: DailyNotes
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
 }
 
 /** Brings the planner together with its file on a server of the user's own. */
 export function useCloudSyncState(input: CloudSyncInput) {
-  const { t, dataLoaded, fetchPlannerSide, storedNotes, isSignedIn, observeSaves } = input
+  const { t, dataLoaded, fetchPlannerSide, isSignedIn, observeSaves } = input
   const [config, setConfig] = useSharedState<CloudSyncConfig | null>(() => {
     const stored = readStoredConfig()
     // Sealed still, it is none to show.
@@ -98,13 +96,6 @@ export function useCloudSyncState(input: CloudSyncInput) {
       for (const end of ends) end()
     }
   }, [fetchSync, isOn, dataLoaded, isSignedIn, observeSaves])
-
-  const notesBefore = useRef(storedNotes)
-  useLayoutEffect(() => {
-    const before = notesBefore.current
-    notesBefore.current = storedNotes
-    if (before !== storedNotes && !isFromSync(storedNotes) && !isTrayWindow()) noteEdits(store, before, storedNotes)
-  }, [storedNotes])
 
   const [cloudSyncDraft, setCloudSyncDraft] = useWatchableState(emptyDraft)
   const [isFirstSyncPutOff, setFirstSyncPutOff] = useSharedState(false)

@@ -3,6 +3,7 @@ import { type StoredSlice, useCommands } from '../core'
 import type { RuzaRecord } from '../ruza'
 import type { SaveBackup } from './deletionGuard'
 import type { OpenPlannerSide } from './openPlannerSide'
+import { useNotedEdits } from './useNotedEdits'
 
 export interface PlannerSideInput {
   /** What the planner keeps, and the settings that travel. */
@@ -22,6 +23,7 @@ export interface PlannerSideInput {
 /** The planner as other devices see it. */
 export function usePlannerSide(input: PlannerSideInput) {
   const { slices, isMeUnknownNow } = input
+  useNotedEdits(slices)
   /** How often the ledger is still taking in what has come. */
   const ledgerTurns = useRef(0)
   const { takeIn, saveBackup, retentionDays, isStored, isRemoteApply, ...ledger } = useCommands({

@@ -212,12 +212,14 @@ function savedAsSeries(
   { selectedDate, newId }: SaveContext,
 ): SavedForm {
   const startDate = form.date || current.date || selectedDate
+  const { notes = '', subtasks = [] } = current
   const series: RecurringTask = {
     ...newSeries(form, rule, startDate, newId),
     ...contentOf({ ...current, assignedUserSyncIds: editing.assignedUserSyncIds ?? current.assignedUserSyncIds }),
     ...(current.energy && { energy: current.energy }),
     ...originOf(current),
     completedDates: current.completed ? [startDate] : [],
+    madeOf: { id: String(current.id), notes, subtasks },
   }
   return {
     deletedId: current.id,

@@ -194,6 +194,8 @@ export const recurringTaskKind = record(
     exceptionStamps: mapOf(text),
     /** When its rule was last changed, with the end. */
     ruleChangedAt: text,
+    /** The single task that it was, with the words of then: another device may know nothing of that, and write into the task. */
+    madeOf: record({ id: text, notes: text, subtasks: listOf<Subtask>(subtaskKind) }, ['id']),
   },
   ['id', 'title', 'recurrence'],
 )

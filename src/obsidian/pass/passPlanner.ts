@@ -110,12 +110,6 @@ export function createPassPlanner(input: () => PassPlannerInput) {
     return refused.length === 0
   }
 
-  function changeNotes(next: DailyNotes): void {
-    // For the other ways of syncing, it is as if the text had been typed here.
-    noteEdits(observedStore, input().setDailyNotes.now(), next)
-    input().setDailyNotes(fromEvent(next))
-  }
-
   return {
     /** Whether nobody has said yet whose device this is: everybody would read what stands in the vault. */
     isWaiting: () => vaultReaderOf(observedStore, input()) === null,
@@ -130,7 +124,8 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       const notes = input().setDailyNotes.now()
       const next = claimNotes(notes, agreed, user, new Date())
       if (next === notes) return
-      changeNotes(next)
+      noteEdits(observedStore, { dailyNotes: notes }, { dailyNotes: next })
+      input().setDailyNotes(fromEvent(next))
       save()
     },
     /** Whether it is the pass itself that saves. */
@@ -169,6 +164,9 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       storeDeletedKeys(Object.fromEntries(keys))
       noteRetirements(retirements)
       const before = input().listsNow()
+      const nextNotes = dailyNotes === seen ? notes : withSeenNotes(notes, seen, dailyNotes, reader())
+      // For the other ways of syncing, it is as if all had been typed here.
+      noteEdits(observedStore, { ...before, dailyNotes: notes }, { ...lists, dailyNotes: nextNotes })
       input().changeLists({
         ...(lists.tasks !== before.tasks && { tasks: fromEvent(lists.tasks) }),
         ...(lists.unscheduledTasks !== before.unscheduledTasks && {
@@ -178,7 +176,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       })
       const { tasks, unscheduledTasks } = input().listsNow()
       giveNewIds(retirements, [...tasks, ...unscheduledTasks])
-      if (dailyNotes !== seen) changeNotes(withSeenNotes(notes, seen, dailyNotes, reader()))
+      if (nextNotes !== notes) input().setDailyNotes(fromEvent(nextNotes))
       return save()
     },
     /** Tasks that were ticked beside the notes. Answers the ticks that are done with. */

@@ -1,5 +1,6 @@
 import { isMap } from '../../lib/isMap'
 import { desktopBridge, isIosShell, phoneBridge } from '../../platform/bridges'
+import { syncDeviceIdKey } from '../../platform/deviceId'
 import { observedStore as store } from '../../platform/localStore'
 import { askShell, errorText, messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
@@ -68,7 +69,7 @@ function tryMerge({ content }: SeenSnapshot, place: string, parts: DiagnosticsPa
   }
   try {
     const { file } = openFile(content)
-    const lineage = mergeOptionsFor(readSharedFile(store, place), file)
+    const lineage = mergeOptionsFor(readSharedFile(store, place), file, store.read(syncDeviceIdKey) ?? '')
     const options = { ...lineage, now: now.getTime(), retentionDays: parts.retentionDays() }
     return dryRunMerge({ local, remote: withoutLogins(file.data), options, outgoing })
   } catch (error) {

@@ -1,20 +1,23 @@
-import { isLaterStamp, toInstant } from '../../lib/mergeStamp'
+import { isLaterStamp, recordStamp, toInstant } from '../../lib/mergeStamp'
+import { commonLines } from '../../lib/mergeText'
 import type { Task } from '../../tasks'
 import { withoutRetired } from '../retiredLists'
+import { type Bases, noBases, type Words, whereTheyDiffer } from './bases'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
 import { withoutLostGoals } from './lostGoals'
-import type { NoteBases } from './notes'
 import { pruneTombstones } from './pruneTombstones'
 import { type Merging, mergeKey, unmerged } from './rules'
 import { deviceLocalKeysOf, type SyncData } from './syncData'
 import { inOnePlace, inOrderOf, type TaskPlaces } from './taskLists'
 import { completionUidFence, dayMs, tombstoneFence } from './tombstones'
+import { type BothSides, withAllTypedWords } from './typedWords'
 
-// Merges the planner's data with a shared copy of them. Each record of the result comes from one side; whichever device
-// merges, the others come to the same. Otherwise two devices would rewrite the copy in turn, for ever.
+// Merges the planner's data with a shared copy of them. Each record of the result comes from one side, with the words that were
+// typed into the other; whichever device merges, the others come to the same. Otherwise two devices would rewrite the copy in
+// turn, for ever.
 
-export interface MergeOptions {
+export interface MergeOptions extends Partial<Bases> {
   /** In ms. */
   now: number
   /** How long completed calendar items are remembered. */
@@ -24,7 +27,6 @@ export interface MergeOptions {
    * since before then was deleted elsewhere, in case that deletion may be forgotten by now.
    */
   boundary?: string | null
-  noteBases?: NoteBases
 }
 
 interface MergeResult {
@@ -45,9 +47,24 @@ function deletedBefore(lastRound: string | null, remote: SyncData, fence: Date):
   return lastRound && isForgotten ? new Date(instant).toISOString() : null
 }
 
+/** The words of a record with which this device and the shared copy began. */
+const agreedWith =
+  (wordBases: Bases['wordBases']): BothSides['agreedOf'] =>
+  (_home, id, [own], [theirs = {}]) => {
+    const { notes = '', description = '', subtasks = [] }: Words = theirs
+    const ids = new Set(subtasks.map(subtask => subtask.id))
+    const isIn = (base: string | undefined, text: string) => !base || commonLines(base, text) === base
+    const isWhole = (base: Words) =>
+      isIn(base.notes, notes) && isIn(base.description, description) && !base.subtasks?.some(({ id }) => !ids.has(id))
+    const known = wordBases[id]
+    if (known) return known.findLast(isWhole) ?? known[0] ?? null
+    // Nothing was written here since then, or a write was thrown away.
+    return own && isLaterStamp(recordStamp(theirs), recordStamp(own)) ? own : null
+  }
+
 /** Changes neither side. A key that only one side knows travels as it is. */
 export function mergeSyncData(localData: SyncData, remoteData: SyncData, options: MergeOptions): MergeResult {
-  const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
+  const { now, retentionDays = 90, boundary = null, noteBases, wordBases } = { ...noBases, ...options }
   const fence = tombstoneFence(now)
   const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
   const uidFence = new Date(Math.max(completionUidFence(now).getTime(), retained))
@@ -80,8 +97,10 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   if (isReordered)
     lists.unscheduledTasks = inOrderOf(lists.unscheduledTasks ?? [], (remote.unscheduledTasks ?? []) as Task[])
   const placed: SyncData = { ...data, ...lists }
-  const merged = withoutRetired(placed)
-  const hasFolded = merged !== placed
+  const agreedOf = boundary === null ? () => null : agreedWith(wordBases)
+  const [own, theirs] = whereTheyDiffer(local, remote)
+  const merged = withoutRetired(withAllTypedWords(placed, { own, theirs, agreedOf }))
+  const hasJoined = merged !== placed
   const settle = (side: SyncData) => withoutLostGoals(withoutDeletedVaultTasks(side))
   const settled = settle(merged)
   const { deletedObsidianKeys, goals, deletedGoalIds } = settled
@@ -91,8 +110,8 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   }
   return {
     data: settled,
-    localChanged: localChanged || hasFolded || hasDeleted(local),
-    remoteChanged: remoteChanged || hasFolded || hasDeleted(remote),
+    localChanged: localChanged || hasJoined || hasDeleted(local),
+    remoteChanged: remoteChanged || hasJoined || hasDeleted(remote),
     deviceLocalKeys,
   }
 }

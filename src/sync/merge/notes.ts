@@ -1,18 +1,14 @@
-import { sameData } from '../../lib/canonicalJson'
 import { isMap } from '../../lib/isMap'
 import { type Merge, mergeEntries } from '../../lib/mergeLists'
 import { isLaterStamp, stampAfter } from '../../lib/mergeStamp'
 import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
-import type { SyncData } from './syncData'
 
 // A note that was changed on two devices keeps the words of both. What tells the changes apart are the texts on which this
 // device's own began.
 
 /** By date, the texts that the shared copy held when both last met, or may hold since then. */
 export type NoteBases = Record<string, string[]>
-
-export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 
 /**
  * The text that two notes began with, the earlier first; none while nothing was written here since both last met, null if they
@@ -70,13 +66,3 @@ export const mergeDailyNotes = (local: DailyNotes, remote: DailyNotes, baseOf: B
 /** Which of the bases the other text goes back to. */
 export const baseOfNote = (bases: string[] | undefined, theirs: string): string | undefined =>
   bases?.find(base => base === theirs) ?? bases?.findLast(base => commonLines(base, theirs) === base) ?? bases?.[0]
-
-/** The bases after a shared copy was merged, or written and surely stored. */
-export function noteBasesOf(own: DailyNotes, shared: DailyNotes): NoteBases {
-  const unsent = Object.keys(own).filter(date => !sameData(own[date], shared[date]))
-  return Object.fromEntries(unsent.map(date => [date, [dailyNoteText(shared[date])]]))
-}
-
-/** Before a shared copy is written: nobody may ever hear whether that was stored. */
-export const withSentNotes = (bases: NoteBases, sent: DailyNotes): NoteBases =>
-  Object.fromEntries(Object.entries(bases).map(([date, texts]) => [date, [...texts, dailyNoteText(sent[date])]]))

@@ -1,5 +1,9 @@
+import type { DailyNotes } from '../../tasks'
+
 /** The planner's data as they travel to other devices: plain JSON, one key for each thing that a feature keeps. */
 export type SyncData = { [key: string]: unknown }
+
+export const notesOf = (data: SyncData) => (data.dailyNotes ?? {}) as DailyNotes
 
 /** Keys that each device has for itself. They travel, but are never taken from another device. */
 const ownKeys = [

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { isFromSync } from '../../core'
 import { presentId } from '../../tasks'
+import { noBases } from '../merge/bases'
 import { readSharedFile, writeSharedFile } from '../sharedFile'
 import { createPlannerData } from './plannerData'
 import { makeSlices, memoryStore, sliceNamed } from './slices.fixture'
@@ -93,7 +94,7 @@ it('is emptied only by somebody who means it', () => {
 it('remembers for other files on which text a note rests that comes in', () => {
   const notes = (text: string) => ({ '2026-03-10': { text, lastModified: '2026-03-10T09:00:00Z' } })
   const planner = openPlanner({ tasks: [task], dailyNotes: notes('Rain') })
-  writeSharedFile(planner.store, { heldAt: '2026-03-10T09:00:00Z', noteBases: {} })
+  writeSharedFile(planner.store, { heldAt: '2026-03-10T09:00:00Z', ...noBases })
   for (const text of ['Rain and wind', 'Sun'])
     planner.applyEngineData({ tasks: [task], dailyNotes: notes(text) }, { now })
   expect(readSharedFile(planner.store).noteBases).toEqual({ '2026-03-10': ['Rain'] })

@@ -6,8 +6,7 @@ import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { pruneRoutineCompletions } from '../../routines'
 import { giveNewIds, type Task } from '../../tasks'
-import { notesOf } from '../merge/notes'
-import type { SyncData } from '../merge/syncData'
+import { notesOf, type SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
 import { renamedSince, withoutRetired } from '../retiredLists'
 import { noteEdits } from '../sharedFile'
@@ -107,8 +106,8 @@ export function createPlannerData(slices: PlannerPart[], store: TextStore) {
         isStored(row) ? [[row.stored, row.isBare ? String(incoming[key]) : JSON.stringify(incoming[key])]] : [],
       )
       writeTogether(store, Object.fromEntries(texts))
-      // For all other files, a text that comes in is as if it had been typed here.
-      noteEdits(store, notesOf(own), notesOf(incoming))
+      // For all other files, what comes in is as if it had been typed here.
+      noteEdits(store, own, incoming)
       noteSynced(store, notesOf(own), notesOf(incoming), now)
       for (const [key, row] of rows) {
         if (isStored(row)) continue

@@ -10,6 +10,7 @@ import {
   type RecurringTask,
   type RecycleBinEntry,
   restoredRecord,
+  type Subtask,
   type Task,
   toBinEntry,
   toDayRecord,
@@ -34,6 +35,9 @@ interface Stamped {
   id: string | number
   lastModified?: string
   updatedAt?: string
+  notes?: string
+  description?: string
+  subtasks?: Subtask[]
 }
 
 const listOf = <T = Stamped>(data: SyncData, key: string) => (data[key] ?? []) as T[]
@@ -70,6 +74,21 @@ const remove =
 export const alike = 'moved-alike'
 
 const title = ({ word }: Moment) => ({ title: word })
+
+/** Below, above or beside what stands there, as people write. */
+const withWord = (text: string | undefined, { word, pick }: Moment) =>
+  text ? pick([`${text}\n${word}`, `${word}\n${text}`, `${text} ${word}`]) : word
+
+const typeInNotes = (key: string) =>
+  change(key, 'lastModified', (moment, { notes }) => ({ notes: withWord(notes, moment) }))
+
+const addSubtask = (key: string) =>
+  change(key, 'lastModified', ({ word }, { subtasks = [] }) => ({
+    subtasks: [...subtasks, { id: word, title: word, completed: false }],
+  }))
+
+const describe = (key: string) =>
+  change(key, 'updatedAt', (moment, { description }) => ({ description: withWord(description, moment) }))
 
 const moveBetween =
   (from: string, to: string, moved: (task: Task, moment: Moment, data: SyncData) => Task): Deed =>
@@ -185,6 +204,24 @@ export function beginDay(data: SyncData, now: Date): SyncData {
   }
 }
 
+/** "Every day": the task goes, and its series knows what it was. */
+const repeat =
+  (key: string): Deed =>
+  (data, { now, word, pick }) => {
+    const task = pick(listOf(data, key))
+    if (!task) return
+    const { id, notes, subtasks } = task
+    const series = {
+      ...{ id: word, title: word, notes, subtasks, lastModified: now.toISOString() },
+      ...{ recurrence: { type: 'daily', startDate: '2026-03-01' }, madeOf: { id: String(id), notes, subtasks } },
+    }
+    return {
+      [key]: listOf(data, key).filter(other => other !== task),
+      recurringTasks: [...listOf(data, 'recurringTasks'), series],
+      deletedTaskIds: { ...mapOf(data, 'deletedTaskIds'), [id]: stampAfter(now, recordStamp(task), 1000) },
+    }
+  }
+
 /** By subject: whoever does many things with few records meets more. */
 export const subjects: Record<string, Record<string, Deed>> = {
   tasks: {
@@ -213,6 +250,19 @@ export const subjects: Record<string, Record<string, Deed>> = {
       unscheduledTasks: listOf(data, 'unscheduledTasks').toReversed(),
       unscheduledOrderTimestamp: stampAfter(now, data.unscheduledOrderTimestamp as string | null),
     }),
+    typeInPlanned: typeInNotes('tasks'),
+    typeInWaiting: typeInNotes('unscheduledTasks'),
+    typeInSeries: typeInNotes('recurringTasks'),
+    addSubtaskToPlanned: addSubtask('tasks'),
+    addSubtaskToWaiting: addSubtask('unscheduledTasks'),
+    addSubtaskToSeries: addSubtask('recurringTasks'),
+    deleteFirstLine: change('tasks', 'lastModified', (_, { notes }) => ({
+      notes: notes?.split('\n').slice(1).join('\n'),
+    })),
+    deleteSubtask: change('tasks', 'lastModified', (_, { subtasks }) => ({ subtasks: subtasks?.slice(1) })),
+    tick: change('tasks', 'lastModified', ({ pick }) => ({ completed: pick([true, false]) })),
+    repeatPlanned: repeat('tasks'),
+    repeatWaiting: repeat('unscheduledTasks'),
   },
   series: {
     addSeries: add('recurringTasks', 'lastModified', moment => ({
@@ -234,6 +284,7 @@ export const subjects: Record<string, Record<string, Deed>> = {
   calendar: { toggleTodo },
   plans: {
     addGoal: add('goals', 'updatedAt', title),
+    describeGoal: describe('goals'),
     renameGoal: change('goals', 'updatedAt', title),
     archiveGoal: change('goals', 'updatedAt', () => ({ status: 'archived' })),
     deleteGoal: remove('goals', 'deletedGoalIds'),
@@ -245,6 +296,7 @@ export const subjects: Record<string, Record<string, Deed>> = {
   },
   sessions: {
     addProject: add('projects', 'updatedAt', moment => ({ ...title(moment), hyperzelvo: { enabled: true } })),
+    describeProject: describe('projects'),
     renameProject: change('projects', 'updatedAt', title),
     changeSessions: changeSessions((sessions, { word }) => ({ ...sessions, scheduledTime: word })),
     changeSessionDay: changeSessions((sessions, { word, pick }) => {

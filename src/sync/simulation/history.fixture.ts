@@ -5,7 +5,6 @@ import type { Task } from '../../tasks'
 import type { SaveBackup } from '../deletionGuard'
 import { diffSyncData } from '../merge/diffSyncData'
 import { withoutLostGoals } from '../merge/lostGoals'
-import { notesOf } from '../merge/notes'
 import type { SyncData } from '../merge/syncData'
 import { carryLocalTaskFields } from '../merge/takenTasks'
 import { tombstoneFence, tombstoneKeys } from '../merge/tombstones'
@@ -36,7 +35,7 @@ export const plannerSideOf = (
 ): PlannerSide => ({
   buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
   applyEngineData(data) {
-    noteEdits(store, notesOf(planner.data()), notesOf(data))
+    noteEdits(store, planner.data(), data)
     planner.take(data)
     return true
   },
@@ -110,12 +109,15 @@ const routineDay = ['routinesDate', 'todayRoutines', 'routineCompletions', 'rout
 export const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
 const taskLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'todayRoutines']
 
-/** Of tasks that were changed at once each device may keep its own copy. Routines may stand in any order. */
+/** Of tasks that were changed at once each device may keep its own copy, with all words. Routines may stand in any order. */
 const comparable = (data: SyncData): SyncData => ({
   ...data,
   routineDefinitions: (data.routineDefinitions as { everyday: object[] }).everyday,
   ...Object.fromEntries(
-    taskLists.map(key => [key, (data[key] as Task[]).map(({ id, lastModified }) => ({ id, lastModified }))]),
+    taskLists.map(key => [
+      key,
+      (data[key] as Task[]).map(({ id, lastModified, notes, subtasks }) => ({ id, lastModified, notes, subtasks })),
+    ]),
   ),
 })
 
@@ -221,6 +223,7 @@ class Device {
     const taken = (key: string) => carryLocalTaskFields(data[key] as Task[], own)
     this.state = { ...data, tasks: taken('tasks'), unscheduledTasks: taken('unscheduledTasks') }
     if (data.routinesDate !== present.routinesDate) for (const key of routineDay) this.state[key] = present[key]
+    this.ledger.noteJoined(this.state)
   }
 
   edit(name: string, choice: number, word: string) {

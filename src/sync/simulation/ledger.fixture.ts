@@ -1,12 +1,13 @@
 import type { Project } from '../../goals'
 import { canonicalJson } from '../../lib/canonicalJson'
 import { recordStamp } from '../../lib/mergeStamp'
-import { type DailyNotes, dailyNoteText, type RecurringTask } from '../../tasks'
+import { type DailyNotes, dailyNoteText, type RecurringTask, type Task } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
 import { tombstoneKeys } from '../merge/tombstones'
 import { alike } from './deeds.fixture'
 
-// What was done on all devices together, and so what each has to hold once they have met: of everything the latest state.
+// What was done on all devices together, and so what each has to hold once they have met: of everything the latest state, and
+// every word that nobody has deleted.
 
 interface Fact {
   stamp: string
@@ -31,7 +32,8 @@ function factsOf(data: SyncData): Map<string, Fact> {
   const note = (name: string, stamp: unknown, state: unknown) =>
     facts.set(name, { stamp: String(stamp ?? ''), state: canonicalJson(state) })
   for (const list of lists) {
-    for (const record of data[list] as (RecurringTask & Pick<Project, 'hyperzelvo' | 'goalId'>)[]) {
+    for (const record of data[list] as (RecurringTask &
+      Pick<Project, 'hyperzelvo' | 'goalId' | 'updatedAt' | 'description'>)[]) {
       const {
         completedDates,
         completedDatesTimestamps,
@@ -43,6 +45,13 @@ function factsOf(data: SyncData): Map<string, Fact> {
         ruleChangedAt,
         // Gone with the goal, if need be.
         goalId,
+        lastModified,
+        updatedAt,
+        // The words of all copies are joined.
+        notes,
+        description,
+        subtasks,
+        madeOf,
         ...fields
       } = record
       // Made by each for itself, and changed on any: whose change counts is up to the merge.
@@ -69,28 +78,68 @@ function factsOf(data: SyncData): Map<string, Fact> {
   return facts
 }
 
-const wordsOf = (data: SyncData) =>
-  new Set(Object.values(data.dailyNotes as DailyNotes).flatMap(note => dailyNoteText(note).match(/\S+/g) ?? []))
+const seriesIn = (data: SyncData) => data.recurringTasks as RecurringTask[]
+
+/** The records in which each word stands; none for a day's note. */
+function wordsOf(data: SyncData): Map<string, Set<string>> {
+  const words = new Map<string, Set<string>>()
+  const add = (text: string, ...ids: string[]) => {
+    for (const word of text.match(/\S+/g) ?? []) words.set(word, new Set([...(words.get(word) ?? []), ...ids]))
+  }
+  for (const note of Object.values(data.dailyNotes as DailyNotes)) add(dailyNoteText(note))
+  for (const list of lists)
+    for (const { id, notes, description, subtasks = [] } of data[list] as (Task & { description?: string })[])
+      for (const text of [notes, description, ...subtasks.map(({ title }) => title)]) add(text ?? '', String(id))
+  return words
+}
 
 export class Ledger {
-  private latest = new Map<string, Fact[]>()
+  private facts = new Map<string, Fact[]>()
+  /** What somebody has deleted for good. */
   private deleted = new Set<string>()
-  private words = new Set<string>()
+  /** Tasks that somebody has made into series. */
+  private repeated = new Set<string>()
+  private words = new Map<string, Set<string>>()
   private cleared = new Set<string>()
+
+  /** The last ones, or those before an instant. There may be several at once. */
+  private latest(name: string, end = '~'): Fact[] {
+    const earlier = (this.facts.get(name) ?? []).filter(({ stamp }) => stamp < end)
+    const last = earlier
+      .map(({ stamp }) => stamp)
+      .sort()
+      .at(-1)
+    return earlier.filter(({ stamp }) => stamp === last)
+  }
+
+  private add = (name: string, fact: Fact) => this.facts.set(name, [...(this.facts.get(name) ?? []), fact])
 
   note(before: SyncData, after: SyncData): void {
     const known = factsOf(before)
+    const made = new Map(
+      [...seriesIn(before), ...seriesIn(after)].map(({ id, madeOf }) => [String(id), madeOf?.id ?? '']),
+    )
+    for (const single of made.values()) this.repeated.add(single)
     for (const [name, fact] of factsOf(after)) {
       const { stamp, state } = known.get(name) ?? {}
       if (stamp === fact.stamp && state === fact.state) continue
-      if (fact.state === gone) this.deleted.add(name)
-      const others = this.latest.get(name) ?? []
-      const last = others[0]?.stamp ?? ''
-      if (fact.stamp >= last) this.latest.set(name, fact.stamp > last ? [fact] : [...others, fact])
+      const hasSeries = seriesIn(after).some(({ madeOf }) => madeOf?.id === name)
+      // What others have typed into the task that a series was goes with that.
+      if (fact.state === gone && !hasSeries) for (const id of [name, made.get(name)]) this.deleted.add(id ?? '')
+      this.add(name, fact)
     }
     const [former, present] = [wordsOf(before), wordsOf(after)]
-    for (const word of present) this.words.add(word)
-    for (const word of former) if (!present.has(word)) this.cleared.add(word)
+    for (const [word, ids] of present) this.words.set(word, new Set([...(this.words.get(word) ?? []), ...ids]))
+    for (const word of former.keys()) if (!present.has(word)) this.cleared.add(word)
+  }
+
+  /**
+   * A copy with the words of several is a moment later than they are. With clocks that are wrong, somebody may change another
+   * copy at that very moment.
+   */
+  noteJoined(data: SyncData): void {
+    for (const [name, fact] of factsOf(data))
+      if (this.latest(name, fact.stamp).some(({ state }) => state === fact.state)) this.add(name, fact)
   }
 
   /**
@@ -99,15 +148,22 @@ export class Ledger {
    */
   faultsOf(data: SyncData, mayReturn: boolean): string[] {
     const held = factsOf(data)
-    const faults = [...this.latest].flatMap(([name, facts]) => {
+    const faults = [...this.facts.keys()].flatMap(name => {
       // What was ticked in a series goes with it, even if another copy of that was changed later.
       if (name.includes(' ') && this.deleted.has(name.split(' ')[0] ?? '')) return []
       const state = held.get(name)?.state ?? gone
+      if (state === gone && this.repeated.has(name)) return []
+      const facts = this.latest(name)
       const isRight = (fact: Fact) => fact.state === state || (mayReturn && fact.state === gone)
       return facts.some(isRight) ? [] : [`${name}: ${state}, not ${facts.map(fact => fact.state)}`]
     })
+    const twice = seriesIn(data).flatMap(({ madeOf }) =>
+      madeOf && held.has(madeOf.id) && held.get(madeOf.id)?.state !== gone ? `beside its series: ${madeOf.id}` : [],
+    )
     const words = wordsOf(data)
-    const lost = [...this.words].filter(word => !words.has(word) && !this.cleared.has(word))
-    return [...faults, ...lost.map(word => `lost: ${word}`)]
+    const lost = [...this.words].flatMap(([word, ids]) =>
+      words.has(word) || this.cleared.has(word) || [...ids].some(id => this.deleted.has(id)) ? [] : `lost: ${word}`,
+    )
+    return [...faults, ...twice, ...lost]
   }
 }

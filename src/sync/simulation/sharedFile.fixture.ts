@@ -1,8 +1,7 @@
+import { basesOf, noBases, withSent } from '../merge/bases'
 import { diffSyncData } from '../merge/diffSyncData'
 import { mendSyncData } from '../merge/mendSyncData'
 import { mergeSyncData } from '../merge/mergeSyncData'
-import { type NoteBases, noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
-import { withFormerNotes } from '../sharedFile'
 import type { Transport } from './history.fixture'
 
 /** The least that a way of syncing can be: one text, which is only replaced by whoever has seen it. */
@@ -14,7 +13,7 @@ export function sharedFile(): Transport {
     writes: () => writes,
     connect(planner) {
       let heldAt: string | null = null
-      let noteBases: NoteBases = {}
+      let bases = noBases
 
       /** False when somebody else was quicker. */
       async function tryRound(fate: string, meanwhile: () => Promise<void>): Promise<boolean> {
@@ -23,9 +22,9 @@ export function sharedFile(): Transport {
         let written = local
         if (read) {
           const remote = mendSyncData(JSON.parse(read.text)).data
-          const result = mergeSyncData(local, remote, { now, boundary: heldAt, noteBases })
+          const result = mergeSyncData(local, remote, { now, boundary: heldAt, ...bases })
           if (result.localChanged) planner.take(result.data)
-          noteBases = noteBasesOf(notesOf(planner.data()), notesOf(remote))
+          bases = basesOf(remote, planner.data())
           const differences = result.remoteChanged ? diffSyncData(result.data, remote, result.deviceLocalKeys) : []
           if (differences.every(({ kind }) => kind === 'order')) {
             heldAt = new Date(now).toISOString()
@@ -35,19 +34,19 @@ export function sharedFile(): Transport {
         }
         await meanwhile()
         if (file !== read) return false
-        noteBases = withSentNotes(noteBases, notesOf(written))
+        bases = withSent(bases, written)
         if (fate === 'request lost' || fate === 'half stored') throw new TypeError(fate)
         file = { text: JSON.stringify(written) }
         writes++
         if (fate === 'answer lost') throw new TypeError(fate)
         heldAt = new Date(now).toISOString()
-        noteBases = noteBasesOf(notesOf(planner.data()), notesOf(written))
+        bases = basesOf(written, planner.data())
         return true
       }
 
       return {
         noticeEdit(before, after) {
-          noteBases = withFormerNotes(noteBases, notesOf(before), notesOf(after))
+          bases = basesOf(before, after, bases)
         },
         async sync(fate, meanwhile) {
           if (fate === 'unreachable') throw new TypeError(fate)

@@ -1,8 +1,10 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { encryptData, setupEncryptionKey } from '../crypto/fileKey'
+import { noBases } from '../merge/bases'
 import { createPlannerData } from '../payload/plannerData'
 import { guardOf, makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
+import { writeSharedFile } from '../sharedFile'
 import { listConflictCopies, readLastConflictSweep, sweepConflictCopies } from './conflictCopies'
 import { isConflictCopyName } from './rules'
 
@@ -123,6 +125,21 @@ it.each([
 function fail(): never {
   throw new DOMException('No room', 'QuotaExceededError')
 }
+
+it.each([
+  [2, 'removed', 'Rain'],
+  [4, 'merged', 'Rain\nTea with Ann'],
+])('brings nothing back from a copy whose writes it has all taken in: %i', async (count, outcome, text) => {
+  const note = (text: string) => ({ '2026-03-11': { text, lastModified: now.toISOString() } })
+  const data = { tasks: [task('Tea')], dailyNotes: note('Rain\nTea with Ann') }
+  const { store, transport, parts } = makeDevice({
+    [copy]: JSON.stringify({ version: 2, writes: { phone: count }, data }),
+  })
+  parts.planner.applyEngineData({ tasks: [task('Tea')], dailyNotes: note('Rain') }, { now })
+  writeSharedFile(store, { heldAt: null, ...noBases, writes: { phone: 3 } }, transport.lastSyncedKey)
+  expect((await sweepConflictCopies(parts))?.copies).toMatchObject([{ outcome }])
+  expect(parts.planner.buildSyncPayload(now).data.dailyNotes).toMatchObject({ '2026-03-11': { text } })
+})
 
 it('keeps a copy that it can not open, and says nothing of it', async () => {
   await setupEncryptionKey('of another device')

@@ -6,7 +6,7 @@ import { isEncryptedEnvelope, openCopy } from '../crypto/fileKey'
 import type { OpenPlannerSide } from '../openPlannerSide'
 import { mergeAndApply, openFile } from '../roundSteps'
 import type { DirectAccessTransport } from './directAccess/transport'
-import { noteWrites } from './lineage'
+import { holdsAllOf, noteWrites } from './lineage'
 import { classifySnapshotRead, isConflictCopyName } from './rules'
 
 // When two devices write a shared file at once, the app that carries the folder leaves what one of them wrote beside it,
@@ -82,6 +82,8 @@ async function takeOver(value: unknown, parts: SweepParts): Promise<boolean> {
   const { planner, keepOdd, store, transport } = parts
   const { file, leftOut } = openFile(value)
   for (const [key, records] of Object.entries(leftOut)) keepOdd(key, records)
+  // What was deleted since then would return.
+  if (holdsAllOf(store, transport.lastSyncedKey, file)) return false
   file.data = await withSealedLogins(file.data, planner.buildSyncPayload(parts.now()).data)
   // What the copy lacks was not deleted: it tells nothing of what the shared file held, and when.
   const merged = await mergeAndApply(planner, file, {

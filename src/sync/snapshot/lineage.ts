@@ -1,5 +1,6 @@
 import { toInstant } from '../../lib/mergeStamp'
 import type { TextStore } from '../../platform/textStore'
+import { type Bases, basesOf, noBases } from '../merge/bases'
 import type { MergeOptions } from '../merge/mergeSyncData'
 import type { SyncFile } from '../roundSteps'
 import { readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
@@ -19,14 +20,23 @@ const longAgo = new Date(0).toISOString()
 
 /** What the last meeting with a file says about its text of now. */
 export function mergeOptionsFor(
-  { heldAt, noteBases, writes = {}, writer = '' }: SharedFile,
+  { heldAt, noteBases, wordBases, writes = {}, writer = '', restedOn }: SharedFile,
   file: SyncFile,
-): Pick<MergeOptions, 'boundary' | 'noteBases'> {
+  device: string,
+): Bases & Pick<MergeOptions, 'boundary'> {
   const isIn = (device: string) => (file.writes?.[device] ?? 0) >= (writes[device] ?? 0)
+  const missing = Object.keys(writes).filter(other => !isIn(other))
   // A version that counts no writes goes on from what it has found.
-  if (file.writes && !isIn(writer)) return { boundary: null, noteBases: {} }
-  const holdsAll = file.writes && Object.keys(writes).every(isIn)
-  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), noteBases }
+  if (file.writes && missing.includes(writer)) {
+    if (!restedOn || missing.some(other => other !== device)) return { boundary: null, ...noBases }
+    return {
+      boundary: heldAt && longAgo,
+      noteBases: { ...noteBases, ...restedOn.noteBases },
+      wordBases: { ...wordBases, ...restedOn.wordBases },
+    }
+  }
+  const holdsAll = file.writes && missing.length === 0
+  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), noteBases, wordBases }
 }
 
 /** Whether what this device has written was thrown away. */
@@ -39,8 +49,8 @@ export function serverOptionsFor(
   file: SyncFile,
   device: string,
 ): ReturnType<typeof mergeOptionsFor> {
-  if (!file.writes) return { boundary: known.heldAt, noteBases: known.noteBases }
-  return hasLostWrites(known, file, device) ? { boundary: null, noteBases: {} } : mergeOptionsFor(known, file)
+  if (!file.writes) return { boundary: known.heldAt, noteBases: known.noteBases, wordBases: known.wordBases }
+  return hasLostWrites(known, file, device) ? { boundary: null, ...noBases } : mergeOptionsFor(known, file, device)
 }
 
 /** Whether the user has changed anything here since the file last held all. `now` in ms. */
@@ -60,6 +70,22 @@ export const withWritesOf = (known: SharedFile, { writes, writtenBy }: SyncFile)
 export function signed(file: SyncFile, known: SharedFile, device: string): SyncFile {
   const writes = together(known.writes, file.writes)
   return { ...file, writtenBy: device, writes: { ...writes, [device]: (writes[device] ?? 0) + 1 } }
+}
+
+/** Before a file is replaced in a folder: this device may never hear whether that was stored, nor whether it stayed. */
+export function withOwnWrite({ writes, restedOn }: SharedFile, replaced: SyncFile | null, file: SyncFile) {
+  const { writtenBy: device = '' } = file
+  return {
+    writes: { ...writes, [device]: file.writes?.[device] ?? 0 },
+    // What nobody could read may have held anything.
+    restedOn: restedOn && replaced ? basesOf(replaced.data, file.data, restedOn) : undefined,
+  }
+}
+
+/** Whether the planner has taken in every write that went into a copy. */
+export function holdsAllOf(store: TextStore, place: string, { writes }: SyncFile): boolean {
+  const { writes: known = {} } = readSharedFile(store, place)
+  return writes !== undefined && Object.entries(writes).every(([device, count]) => count <= (known[device] ?? 0))
 }
 
 /**

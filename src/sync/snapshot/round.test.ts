@@ -69,7 +69,7 @@ class Device {
   writeNote(text: string) {
     const before = this.slice('dailyNotes').now() as DailyNotes
     const after = { ...before, '2026-03-11': { text, lastModified: clock.now.toISOString() } }
-    noteEdits(this.store, before, after)
+    noteEdits(this.store, { dailyNotes: before }, { dailyNotes: after })
     this.slice('dailyNotes').take(after)
     this.store.write(localEditKey, clock.now.toISOString())
   }
@@ -389,6 +389,26 @@ it('keeps the words of both when the folder has thrown away one of two notes', a
   await phone.round()
   expect(phone.note()).toContain('from the phone')
   expect(phone.note()).toContain('from the laptop')
+})
+
+it('leaves lines deleted that others have deleted while the folder has thrown away a write', async () => {
+  const [laptop, phone] = await openPair()
+  laptop.writeNote('Rain\nTea with Ann\nGym')
+  await laptop.round()
+  await phone.round()
+  pass(minute)
+  phone.isOffline = true
+  phone.write('written offline')
+  await phone.round()
+  laptop.writeNote('Rain\nGym')
+  await laptop.round()
+  for (let turn = 0; turn < 2; turn++) {
+    pass(minute)
+    phone.place.text = laptop.place.text
+    await phone.round()
+    expect([phone.note(), phone.file().data.dailyNotes['2026-03-11'].text]).toEqual(Array(2).fill('Rain\nGym'))
+    expect(phone.fileIds()).toContain('written offline')
+  }
 })
 
 describe('an encrypted file', () => {

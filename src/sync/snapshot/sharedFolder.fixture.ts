@@ -1,11 +1,10 @@
 import { decryptData, isEncryptedEnvelope } from '../crypto/fileKey'
-import { notesOf } from '../merge/notes'
 import { memoryStore } from '../payload/slices.fixture'
 import { mergeAndApply, openFile, type PlannerSide } from '../roundSteps'
-import { noteEdits } from '../sharedFile'
+import { directAccessPlace, noteEdits } from '../sharedFile'
 import { type Fate, plannerSideOf, type Transport } from '../simulation/history.fixture'
 import { Folder, ioOf, Place } from './folder.fixture'
-import { noteWrites } from './lineage'
+import { holdsAllOf, noteWrites } from './lineage'
 import { runSnapshotSyncCycle } from './round'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
 
@@ -32,8 +31,9 @@ async function takeCopies(folder: Folder, planner: PlannerSide, { store, now }: 
       continue
     }
     const { file } = openFile(isEncryptedEnvelope(value) ? await decryptData(value) : value)
+    if (holdsAllOf(store, directAccessPlace, file)) continue
     await mergeAndApply(planner, file, { now: now().getTime(), retentionDays: 30 })
-    noteWrites(store, 'tolvane-direct-access-last-synced', file)
+    noteWrites(store, directAccessPlace, file)
   }
 }
 
@@ -54,7 +54,7 @@ export function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: C
       let state: SnapshotState | undefined
       return {
         noticeEdit(before, after) {
-          noteEdits(store, notesOf(before), notesOf(after))
+          noteEdits(store, before, after)
           store.write('dar-adarave-local-edit-at', io.now().toISOString())
         },
         async sync(fate, meanwhile) {

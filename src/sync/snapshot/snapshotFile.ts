@@ -1,11 +1,11 @@
 import { sameData } from '../../lib/canonicalJson'
 import type { TextStore } from '../../platform/textStore'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import { basesOf, noBases, withSent } from '../merge/bases'
 import type { SyncData } from '../merge/syncData'
 import { type Merged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../roundSteps'
 import { readLastSynced, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
-import { mergeOptionsFor, signed, withWritesOf } from './lineage'
+import { mergeOptionsFor, signed, withOwnWrite, withWritesOf } from './lineage'
 import type { SnapshotTransport } from './transport'
 
 // The planner and its file in a folder: how they are merged, and how the file is written.
@@ -72,7 +72,7 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
   const noteHeld = (at: Date, { data }: SyncFile) =>
     remember({
       heldAt: at.toISOString(),
-      noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(data)),
+      ...basesOf(data, readPlanner()),
       pendingWrite: undefined,
     })
 
@@ -87,13 +87,17 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     /** Null where there is no file. */
     async merge(file: SyncFile | null): Promise<DatedMerge> {
       const at = io.now()
-      const known = file && mergeOptionsFor(memory(), file)
+      const known = file && mergeOptionsFor(memory(), file, io.deviceId())
       const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known }
       // It answers null only to whoever wants the user asked.
       const merged = (await mergeAndApply(planner, file, options)) as Merged
       if (file && !merged.refusal) {
-        const noteBases = noteBasesOf(notesOf(merged.reading), notesOf(file.data))
-        remember({ noteBases, ...withWritesOf(memory(), file) })
+        const isOfOthers = file.writtenBy !== undefined && file.writtenBy !== io.deviceId()
+        remember({
+          ...basesOf(file.data, merged.reading),
+          ...withWritesOf(memory(), file),
+          ...(isOfOthers && { restedOn: noBases }),
+        })
       }
       return { ...merged, at, file: { ...merged.file, data: io.outgoing(merged.file.data) } }
     },
@@ -110,7 +114,9 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
       // This device may have slept meanwhile, for hours.
       if ((await transport.read()) !== found) return 'overtaken'
       state.lastWriteAt = now()
-      if (!refusal) remember({ noteBases: withSentNotes(memory().noteBases, notesOf(file.data)) })
+      const replaced = state.known?.text === found ? state.known.file : null
+      remember(withOwnWrite(memory(), replaced, file))
+      if (!refusal) remember(withSent(memory(), file.data))
       if (!(await transport.write(text))) {
         console.error(`[${transport.id}] snapshot write failed`)
         return 'failed'
@@ -118,8 +124,8 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
       remember({ isEncrypted, cutOff: undefined })
       if (refusal) {
         state.known = { text, file }
-        // The file goes on from this planner's notes, and they know nothing of what it has beside them.
-        remember({ noteBases: noteBasesOf(notesOf(file.data), notesOf(reading)) })
+        // The file goes on from this planner's words, and they know nothing of what it has beside them.
+        remember(basesOf(reading, file.data))
       } else {
         state.known = { text, file, merged: { ...merged, news: [] } }
         remember(withWritesOf(memory(), file))

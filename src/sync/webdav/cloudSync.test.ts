@@ -267,6 +267,45 @@ it('loses no line of the day when an old copy of the file is put back', async ()
   }
 })
 
+it('leaves lines deleted after a version has written the file that does not name it', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  laptop.writeNote('Rain\nTea with Ann\nGym')
+  await laptop.sync.sync()
+  await phone.sync.sync()
+  const { id, writes, writtenBy, ...file } = JSON.parse(server.text ?? '')
+  file.data.dailyNotes['2026-03-11'] = {
+    text: 'Rain\nGym',
+    lastModified: new Date(clock.now.getTime() + 1).toISOString(),
+  }
+  server.put(JSON.stringify(file))
+  server.requests = []
+  await laptop.sync.sync()
+  expect(laptop.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': { text: 'Rain\nGym' } })
+  expect(server.requests).toEqual(['read'])
+  laptop.write({ id: 'swim' })
+  await laptop.sync.sync()
+  expect(JSON.parse(server.text ?? '').id).toBe(id)
+})
+
+it('joins what was typed into a task with what happened to it elsewhere', async () => {
+  const server = new Server()
+  const [laptop, phone] = await openPair(server)
+  const later = (ms: number) => new Date(clock.now.getTime() + ms).toISOString()
+  const id = 'water the plants'
+  phone.write({ id, notes: 'not the cactus', lastModified: later(1) })
+  laptop.write({ id, completed: true, lastModified: later(2) })
+  await phone.sync.sync()
+  // The laptop's copy is the later one, and knows nothing of the line.
+  for (const device of [laptop, phone]) {
+    await device.sync.sync()
+    expect(device.slice('tasks').now()).toMatchObject([{ id, completed: true, notes: 'not the cactus' }])
+  }
+  laptop.write({ id, completed: true, notes: '', lastModified: later(9) })
+  for (const device of [laptop, phone]) await device.sync.sync()
+  expect(phone.slice('tasks').now()).toMatchObject([{ id, notes: '' }])
+})
+
 it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
   const server = new Server()
   const [laptop] = await openPair(server)

@@ -114,13 +114,16 @@ export async function openDevice(server: Server, ids: string[] = []): Promise<De
     timers: [],
     slice,
     write(task) {
-      const others = (slice('tasks').now() as Task[]).filter(({ id }) => id !== task.id)
-      slice('tasks').take([...others, { title: task.id, lastModified: clock.now.toISOString(), ...task }])
+      const tasks = slice('tasks').now() as Task[]
+      const others = tasks.filter(({ id }) => id !== task.id)
+      const after = [...others, { title: task.id, lastModified: clock.now.toISOString(), ...task }]
+      noteEdits(store, { tasks }, { tasks: after })
+      slice('tasks').take(after)
     },
     writeNote(text) {
       const before = slice('dailyNotes').now() as DailyNotes
       const after = { ...before, '2026-03-11': { text, lastModified: clock.now.toISOString() } }
-      noteEdits(store, before, after)
+      noteEdits(store, { dailyNotes: before }, { dailyNotes: after })
       slice('dailyNotes').take(after)
     },
     titles: () => (slice('tasks').now() as Task[]).map(({ title }) => title).sort(),

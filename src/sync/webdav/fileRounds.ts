@@ -1,7 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
-import { noteBasesOf, notesOf, withSentNotes } from '../merge/notes'
+import { basesOf, withSent } from '../merge/bases'
 import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
 import { isSameReading } from '../payload/plannerData'
@@ -110,7 +110,11 @@ export function createFileRounds(parts: FileRoundParts) {
     }
     await parts.pause()
     const opened = await open(answer)
-    if (opened) remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
+    if (opened) {
+      remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
+      // Some versions leave it out.
+      opened.file.id ??= readSharedFile(store).id
+    }
     for (const [key, records] of Object.entries(opened?.leftOut ?? {})) parts.keepOdd(key, records)
     if (opened) {
       opened.file.data = await withSealedLogins(opened.file.data, readPlanner())
@@ -220,14 +224,14 @@ export function createFileRounds(parts: FileRoundParts) {
         if (!merged) return remote?.lastModified ?? null
         const { reading, refusal } = merged
         if (remote && !refusal) {
-          remember({ noteBases: noteBasesOf(notesOf(reading), notesOf(remote.data)), ...withWritesOf(shared, remote) })
+          remember({ ...basesOf(remote.data, reading), ...withWritesOf(shared, remote) })
         }
         const file = signed(merged.file, shared, parts.deviceId())
 
         if (!isSealedRight || !remote || (await newsTo(remote, merged, parts.pause)).length > 0) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
-          if (!refusal) remember({ noteBases: withSentNotes(readSharedFile(store).noteBases, notesOf(file.data)) })
+          if (!refusal) remember(withSent(readSharedFile(store), file.data))
           parts.onWrite()
           sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
           if (!(await write(config, found, sent, turn > 1))) {
@@ -237,8 +241,8 @@ export function createFileRounds(parts: FileRoundParts) {
           known = sent
         }
         if (refusal) {
-          // The file goes on from this planner's notes, and they know nothing of what it has beside them.
-          remember({ noteBases: noteBasesOf(notesOf(file.data), notesOf(reading)) })
+          // The file goes on from this planner's words, and they know nothing of what it has beside them.
+          remember(basesOf(reading, file.data))
           throw refusal
         }
         const held = known?.opened?.file ?? file
@@ -247,7 +251,7 @@ export function createFileRounds(parts: FileRoundParts) {
           ...withWritesOf(readSharedFile(store), held),
           heldAt: at.toISOString(),
           isEncrypted: mustSeal,
-          noteBases: noteBasesOf(notesOf(readPlanner()), notesOf(file.data)),
+          ...basesOf(file.data, readPlanner()),
         })
         settled = reading
         return finish()

@@ -1,4 +1,3 @@
-import { notesOf } from '../merge/notes'
 import { memoryStore } from '../payload/slices.fixture'
 import { noteEdits } from '../sharedFile'
 import { plannerSideOf, type Transport } from '../simulation/history.fixture'
@@ -11,12 +10,12 @@ interface Circumstances {
   tags?: Server['tags']
   /** After how many syncs the file is copied, and after how many more the copy takes its place. */
   oldCopy?: [made: number, putBack: number]
-  /** The first device has the version that counts no writes: it neither finds nor leaves any in the file. */
+  /** The first device has a version that neither counts writes nor names files: it finds nothing of both, and leaves none. */
   hasEarlierVersion?: boolean
 }
 
-function withoutCounts(text: string): string {
-  const { writes, writtenBy, ...file } = JSON.parse(text)
+function withoutMarks(text: string): string {
+  const { writes, writtenBy, id, ...file } = JSON.parse(text)
   return JSON.stringify(file)
 }
 
@@ -24,9 +23,9 @@ const earlier = ({ read, write, ...provider }: SyncFileProvider): SyncFileProvid
   ...provider,
   async read(...request) {
     const answer = await read(...request)
-    return answer && answer !== 'unchanged' ? { ...answer, text: withoutCounts(answer.text) } : answer
+    return answer && answer !== 'unchanged' ? { ...answer, text: withoutMarks(answer.text) } : answer
   },
-  write: (config, text, condition) => write(config, withoutCounts(text), condition),
+  write: (config, text, condition) => write(config, withoutMarks(text), condition),
 })
 
 /** The real rounds, with a server that may lose a request or its answer, or get an old copy of the file back. */
@@ -63,7 +62,7 @@ export function webdavFile({ tags = 'sound', oldCopy, hasEarlierVersion = false 
         onWrite: () => {},
       })
       return {
-        noticeEdit: (before, after) => noteEdits(store, notesOf(before), notesOf(after)),
+        noticeEdit: (before, after) => noteEdits(store, before, after),
         async sync(fate, meanwhile) {
           keepOldCopy()
           let reads = 0

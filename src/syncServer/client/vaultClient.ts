@@ -62,13 +62,13 @@ export interface VaultClient {
   /** Rows after a number of the sequence, deleted and reserved ones too. */
   list(app: string, from: { accountId: string; since: number }): Promise<Page<VaultRow>>
   getRow(app: string, entityId: string, accountId: string): Promise<VaultRow | null>
-  /** Null when there never was such a row. */
+  /** Null when there never was such a row. `seen`: as in a write. */
   deleteRow(
     app: string,
     entityId: string,
     accountId: string,
-    when?: { deletedAt?: number },
-  ): Promise<{ seq: number } | null>
+    when?: { deletedAt?: number; seen?: number },
+  ): Promise<{ seq: number; missed?: true } | null>
   device(app: string, progress: { accountId: string; deviceId: string; lastSeenSeq: number }): Promise<void>
   getSalt(accountId: string): Promise<Bytes | null>
   /** Answers the salt that the server keeps: the first that it got. */
@@ -180,12 +180,12 @@ export function createVaultClient({
       ask('list', accountId, 'GET', pathOf('sync', app, 'list'), { query: { accountId, since } }),
     getRow: (app, entityId, accountId) =>
       askFor('getRow', accountId, 'GET', pathOf('sync', app, entityId), { query: { accountId } }),
-    async deleteRow(app, entityId, accountId, { deletedAt } = {}) {
+    async deleteRow(app, entityId, accountId, { deletedAt, seen } = {}) {
       trackEntityWrite(entityId)
-      const query = { accountId, deletedAt }
+      const query = { accountId, deletedAt, seen }
       const path = pathOf('sync', app, entityId)
-      const answer = await askFor<{ seq: number }>('deleteRow', accountId, 'DELETE', path, { query })
-      rememberOwnSeq(answer?.seq)
+      const answer = await askFor<{ seq: number; missed?: true }>('deleteRow', accountId, 'DELETE', path, { query })
+      if (!answer?.missed) rememberOwnSeq(answer?.seq)
       return answer
     },
     device: (app, body) => ask('device', body.accountId, 'POST', pathOf('sync', app, 'device'), { body }),

@@ -17,7 +17,6 @@ import {
   isPropagated,
   isSuspected,
   type PulledRow,
-  reconcileCrossListDuplicates,
   rowText,
   singletonIdOf,
 } from '../rows'
@@ -126,20 +125,20 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         noteBases,
         lineages,
         unsent: [...agreement.missing],
+        mayStandTwice(id) {
+          const mayStay = checkReconcileWarGuard(id, at.getTime())
+          isDisputed ||= mayStay
+          return mayStay
+        },
       })
-      const settled = reconcileCrossListDuplicates(merged.data, id => {
-        const mayStay = checkReconcileWarGuard(id, at.getTime())
-        isDisputed ||= mayStay
-        return mayStay
-      })
-      const hasChanged = settled.data !== data
-      if (hasChanged && !isBackedUp && rows.some(mayTakeAway) && !planner.guard.mayTake(data, settled.data)) return null
+      const hasChanged = merged.data !== data
+      if (hasChanged && !isBackedUp && rows.some(mayTakeAway) && !planner.guard.mayTake(data, merged.data)) return null
       for (const [key, records] of Object.entries(merged.leftOut)) parts.keepOdd(key, records)
-      if (hasChanged) planner.applyEngineData(settled.data, { allowEmpty: true, now: at })
+      if (hasChanged) planner.applyEngineData(merged.data, { allowEmpty: true, now: at })
       return {
         hasChanged,
         beside: { later: merged.later, lineages: merged.lineages },
-        dirty: new Set([...merged.dirty, ...settled.dirty]),
+        dirty: new Set(merged.dirty),
       }
     })
   }

@@ -10,6 +10,7 @@ import {
   isPropagated,
   rowText,
   singletonIdOf,
+  splitEntityId,
   withSentNotes,
 } from '../rows'
 import type { Beside, RowTexts } from './baseline'
@@ -87,7 +88,9 @@ export function createOutgoing(parts: StepParts) {
     },
     /** `reach`: up to which number of the sequence this device has read. */
     async pushDirtyRows({ client, accountId }: VaultServer, { rows, deletions }: Unsent, reach: number): Promise<Sent> {
-      const sent: Sent = { hasMissed: false }
+      let refusal: unknown
+      /** The records of which others have written a row since. */
+      const missedIds = new Set<string>()
       if (isPushDebugOn()) {
         for (const [entityId, entity] of rows)
           console.log(`[push] ${entityId}: ${describeValueDiff(agreement.entityOf(entityId), entity).join('; ')}`)
@@ -95,7 +98,12 @@ export function createOutgoing(parts: StepParts) {
       }
       await agreement.noteSending(rows)
       const toSend = (entity: Entity) =>
-        entityToSend(entity, { lineages: baseline.beside().lineages, deviceId: deviceId(), now: now() })
+        entityToSend(entity, {
+          lineages: baseline.beside().lineages,
+          deviceId: deviceId(),
+          now: now(),
+          entityOf: agreement.entityOf,
+        })
       await sendInPieces(rows, {
         async seal(entityId, entity) {
           const row = await sealed.seal(entityId, toSend(entity), now())
@@ -104,15 +112,15 @@ export function createOutgoing(parts: StepParts) {
         },
         async send(piece) {
           const answer = await client.batch(plannerApp, { accountId, rows: piece }).catch((error: unknown) => {
-            sent.refusal = sizeRefusal(piece, error)
-            if (!sent.refusal) throw error
+            refusal = sizeRefusal(piece, error)
+            if (!refusal) throw error
           })
           if (!answer) {
             for (const { entityId } of piece) refusedRows.add(entityId)
             return
           }
           const { missed = [] } = answer
-          sent.hasMissed ||= missed.length > 0
+          for (const entityId of missed) missedIds.add(splitEntityId(entityId)[1])
           const written = piece.filter(({ entityId }) => !missed.includes(entityId))
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
@@ -125,12 +133,19 @@ export function createOutgoing(parts: StepParts) {
         },
       })
       for (const [entityId, { reason, deletedAt }] of deletions) {
-        await client.deleteRow(plannerApp, entityId, accountId, { deletedAt })
+        const [, id] = splitEntityId(entityId)
+        // A task that was moved leaves its old place only once the server has the new one.
+        if (missedIds.has(id)) continue
+        const answer = await client.deleteRow(plannerApp, entityId, accountId, { deletedAt, seen: reach })
+        if (answer?.missed) {
+          missedIds.add(id)
+          continue
+        }
         await noteStored(new Map([[entityId, null]]))
         // Who moves a task to and fro deletes one of its rows each time: that is no quarrel with another device.
         if (agreement.foreign.has(entityId)) noteDeletePropagation(entityId, reason, now().getTime())
       }
-      return sent
+      return { hasMissed: missedIds.size > 0, refusal }
     },
   }
 }

@@ -409,6 +409,55 @@ it('keeps in step with a client that knows nothing but rows', async () => {
   expect(phone.titles()).toEqual(['changed there', 't2'])
 })
 
+it('keeps a line that another device has sent just before this one moves the task', async () => {
+  const [phone, desk] = [openDevice([task('shop')]), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  await meet()
+  now = new Date(now.getTime() + 1000)
+  phone.set({ unscheduledTasks: [{ ...task('shop'), notes: 'milk' }] })
+  now = new Date(now.getTime() + 1000)
+  desk.set({ unscheduledTasks: [], tasks: [task('shop')] })
+  desk.answer.to = async (address, request) => {
+    // It has looked at the server already.
+    if (address.includes('/batch')) await pages[0]?.dbSyncCycle({ isAsked: true })
+    return fetch(address, request)
+  }
+  await meet()
+  for (const { data } of [phone, desk])
+    expect(data()).toMatchObject({ unscheduledTasks: [], tasks: [{ id: 'shop', notes: 'milk' }] })
+})
+
+it('has a task or its series, also when the undo that parts them arrives by half', async () => {
+  const series = { ...task('daily'), recurrence: { type: 'daily', startDate: '2026-03-10' }, madeOf: { id: 'shop' } }
+  const [phone, desk, other] = [openDevice(), openDevice(), openDevice([task('old')])]
+  const pages = [phone, desk, other].map(device => device.openPage())
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  const at = () => now.toISOString()
+  phone.set({ recurringTasks: [series], deletedTaskIds: { shop: at() } })
+  await meet()
+  now = new Date(now.getTime() + 5000)
+  phone.set({ recurringTasks: [], tasks: [task('shop')], deletedTaskIds: { shop: series.lastModified, daily: at() } })
+  phone.answer.to = async (address, request) => {
+    // Another deletion comes first, and the desk looks between the two requests.
+    if (address.includes('/batch') && other.titles().length > 0) {
+      other.set({ unscheduledTasks: [], deletedTaskIds: { shop: series.lastModified, old: at() } })
+      await pages[2]?.dbSyncCycle({ isAsked: true })
+    }
+    if (request.method === 'DELETE') await pages[1]?.dbSyncCycle({ isAsked: true })
+    return fetch(address, request)
+  }
+  await meet()
+  for (const { data } of [phone, desk, other]) {
+    const { tasks: singles, recurringTasks } = data() as Record<string, Note[]>
+    expect([...(singles ?? []), ...(recurringTasks ?? [])]).toHaveLength(1)
+  }
+})
+
 it('keeps a task in one place on all devices, however often it is moved to and fro', async () => {
   const [phone, desk] = [openDevice(), openDevice()]
   const pages = [phone.openPage(), desk.openPage()]

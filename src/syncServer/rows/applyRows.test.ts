@@ -145,7 +145,10 @@ it('forgets deletions after two months, but for those that have yet to be sent',
   const { data, dirty } = take({ deletedTaskIds: { a: longAgo, b: longAgo } }, rows, { unsent: ['tasks:a'] })
   expect(data.deletedTaskIds).toEqual({ a: longAgo, c: at('10:00') })
   expect(dirty).toEqual(['singleton:deletedTaskIds'])
-  const sent = entityToSend(setting('deletedTaskIds', data.deletedTaskIds).entity, { now, lineages: {}, deviceId: '' })
+  const sent = entityToSend(setting('deletedTaskIds', data.deletedTaskIds).entity, {
+    ...{ now, lineages: {}, deviceId: '' },
+    entityOf: () => undefined,
+  })
   expect(sent.value).toEqual({ c: at('10:00') })
 })
 

@@ -10,9 +10,11 @@ import { completionUidFence, tombstoneFence } from '../../sync/merge/tombstones'
 import { withoutRetired } from '../../sync/retiredLists'
 import { changedRows } from './changedRows'
 import { companionOf, type Entity, isListKind, listKinds, singletonIdOf, splitEntityId } from './entities'
+import { withJoinedWords } from './joinedWords'
 import { type KnownNotes, mergeNoteRows } from './noteRows'
 import { mergeRecordRows } from './recordRows'
 import type { PulledRow, RowMerge } from './rowMerge'
+import { reconcileCrossListDuplicates } from './taskPlaces'
 
 // Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
 // only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
@@ -21,6 +23,8 @@ export interface ApplyOptions extends KnownNotes, Pick<RowMerge, 'entityOf'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
+  /** Whether a task that stands in two lists keeps both places. */
+  mayStandTwice?(id: string): boolean
 }
 
 interface AppliedRows {
@@ -73,11 +77,29 @@ function dataOf(entities: Entity[]): SyncData {
 }
 
 export function applyRows(data: SyncData, rows: readonly PulledRow[], options: ApplyOptions): AppliedRows {
+  const { pulled, ...merged } = mergeRows(data, rows, options)
+  const placed = reconcileCrossListDuplicates(merged.data, options.mayStandTwice ?? (() => false))
+  const joined = withJoinedWords(placed.data, {
+    own: data,
+    theirs: pulled,
+    rows: new Map(rows.map(row => [row.entityId, row])),
+    entityOf: options.entityOf,
+  })
+  const dirty = [...new Set([...merged.dirty, ...placed.dirty, ...joined.dirty])]
+  return { ...merged, data: joined.data, dirty }
+}
+
+/** `pulled`: what the living rows hold, by key as in the planner. */
+function mergeRows(
+  data: SyncData,
+  rows: readonly PulledRow[],
+  options: ApplyOptions,
+): AppliedRows & { pulled: SyncData } {
   const latest = new Map(rows.map(row => [row.entityId, row]))
   const isResting = restingRows(data, rows)
   const later = [...latest.values()].filter(({ entityId }) => isResting(entityId))
   for (const { entityId } of later) latest.delete(entityId)
-  if (latest.size === 0) return { data, dirty: [], later, leftOut: {}, lineages: options.lineages }
+  if (latest.size === 0) return { data, pulled: {}, dirty: [], later, leftOut: {}, lineages: options.lineages }
 
   const { data: pulled, leftOut } = mendSyncData(dataOf([...latest.values()].flatMap(({ entity }) => entity ?? [])))
   const now = options.now.getTime()
@@ -125,7 +147,8 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
   const isSame = Object.keys(settled).every(key => settled[key as keyof typeof settled] === data[key])
   return {
     data: isSame ? data : settled,
-    dirty: [...new Set([...dirty, ...changed, ...vanished])],
+    pulled,
+    dirty: [...dirty, ...changed, ...vanished],
     later,
     leftOut,
     lineages,

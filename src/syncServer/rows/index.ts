@@ -4,5 +4,4 @@ export { changedAt, type Entity, entityIdOf, getLocalEntity, rowText, singletonI
 export { type NoteLineages, withSentNotes } from './noteLineage'
 export type { PulledRow } from './rowMerge'
 export { entityToSend } from './sentEntity'
-export { reconcileCrossListDuplicates } from './taskPlaces'
 export { classifyVanishedRows, deletionTimeOf, isPropagated, isSuspected } from './vanishedRows'

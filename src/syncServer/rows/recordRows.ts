@@ -6,7 +6,6 @@ import { tombstoneKeys } from '../../sync/merge/tombstones'
 import type { Task, TombstoneMap } from '../../tasks'
 import { entityIdOf, idIn, type ListKind, listOf, splitEntityId } from './entities'
 import { isGoneWithRow, type RowMerge } from './rowMerge'
-import { withTypedTexts } from './typedTexts'
 
 const taskKinds: ListKind[] = ['tasks', 'unscheduledTasks', 'recycleBin']
 
@@ -36,10 +35,8 @@ function mergeRecord(kind: ListKind, id: string, own: object | undefined, theirs
   const [record] = merged as object[]
   const kept = record && withFieldsOf(kind, record, record === own ? theirs : own)
   const isKnownThere = theirs ? !remoteChanged && (!kept || withFieldsOf(kind, theirs, kept) === theirs) : kept
-  const agreed = merge.entityOf(entityId)?.value
-  const whole = kept && own && theirs && agreed ? withTypedTexts(kind, kept, [own, theirs], agreed) : kept
-  if (!isKnownThere || whole !== kept) merge.dirty.add(entityId)
-  return whole
+  if (!isKnownThere) merge.dirty.add(entityId)
+  return kept
 }
 
 /** The planner's list with what was pulled of it: changed records stay in their places, new ones follow. */

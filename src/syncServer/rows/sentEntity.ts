@@ -1,18 +1,24 @@
 import { pruneTombstones } from '../../sync/merge/pruneTombstones'
 import { tombstoneFence } from '../../sync/merge/tombstones'
 import type { DailyNote } from '../../tasks'
-import type { Entity } from './entities'
+import { type Entity, entityIdOf, idIn, isListKind } from './entities'
+import { originOf } from './joinedWords'
 import { lineageOf, type NoteLineages } from './noteLineage'
+import type { RowMerge } from './rowMerge'
 
-interface Sending {
+interface Sending extends Pick<RowMerge, 'entityOf'> {
   lineages: NoteLineages
   deviceId: string
   now: Date
 }
 
-/** What is sent of an entity: a note with its lineage, deleted tasks without those of long ago. */
-export function entityToSend(entity: Entity, { lineages, deviceId, now }: Sending): Entity {
+/** What is sent of an entity: notes and records with what went into them, deleted tasks without those of long ago. */
+export function entityToSend(entity: Entity, { lineages, deviceId, now, entityOf }: Sending): Entity {
   const { _kind: kind, _key: key, value } = entity
+  if (isListKind(kind)) {
+    const origin = originOf(entityIdOf(kind, String(idIn(kind)(value as object))), entityOf)
+    return origin ? { ...entity, _extra: origin } : entity
+  }
   if (!key || value == null) return entity
   if (kind === 'dailyNotes')
     return { ...entity, _extra: { seen: lineageOf(key, value as DailyNote, lineages, deviceId) } }

@@ -14,7 +14,6 @@ import {
   isSuspected,
   type NoteLineages,
   type PulledRow,
-  reconcileCrossListDuplicates,
   restingRows,
   rowText,
   splitEntityId,
@@ -99,11 +98,10 @@ export function sharedRows(): Transport {
           unsent: missing(data),
           lineages,
         })
-        const settled = reconcileCrossListDuplicates(merged.data, () => false)
         later = merged.later
         lineages = merged.lineages
-        if (settled.data !== data) planner.take(settled.data)
-        const dirty = new Set([...merged.dirty, ...settled.dirty])
+        if (merged.data !== data) planner.take(merged.data)
+        const dirty = new Set(merged.dirty)
         const after = planner.data()
         for (const { entityId, entity } of pulled) {
           const held = dirty.has(entityId) ? entity : getLocalEntity(after, entityId)
@@ -114,19 +112,30 @@ export function sharedRows(): Transport {
         follow(after)
       }
 
-      function push(fate: string) {
+      function push(fate: string, reach: number) {
         const data = planner.data()
         follow(data)
         const rests = restingRows(data, later)
         const { reasons } = classifyVanishedRows(missing(data), data, { entityOf })
         const unsent = [...changed].filter(entityId => !rests(entityId))
-        const sent = fate === 'half stored' ? unsent.slice(0, unsent.length / 2) : unsent
+        const [living, gone] = [true, false].map(isLiving =>
+          unsent.filter(entityId => Boolean(getLocalEntity(data, entityId)) === isLiving),
+        ) as [string[], string[]]
+        // Living rows go at once, and each deletion by itself.
+        const sent = [...living, ...(fate === 'half stored' ? gone.slice(0, gone.length / 2) : gone)]
         if (unsent.length > 0 && fate === 'request lost') throw new TypeError(fate)
+        const missedIds = new Set<string>()
         for (const entityId of sent) {
+          const [, id] = splitEntityId(entityId)
           const entity = getLocalEntity(data, entityId)
           if (!entity && !isPropagated(reasons.get(entityId))) continue
+          const present = rows.get(entityId)
+          // Others have written it since this device has read.
+          const isMissed = entity?._kind !== 'dailyNotes' && present && present.seq > reach && (entity || present.text)
+          if (isMissed) missedIds.add(id)
+          if (missedIds.has(id)) continue
           const text = entity && rowText(entity)
-          const sent = entity && entityToSend(entity, { lineages, deviceId, now: new Date(planner.now()) })
+          const sent = entity && entityToSend(entity, { lineages, deviceId, now: new Date(planner.now()), entityOf })
           put(entityId, sent && rowText(sent), entity ? 0 : deletionTimeOf(data, entityId, entityOf(entityId)))
           if (fate === 'answer lost') {
             const date = entity?._kind === 'dailyNotes' && entity._key
@@ -147,8 +156,9 @@ export function sharedRows(): Transport {
         async sync(fate, meanwhile) {
           if (fate === 'unreachable') throw new TypeError(fate)
           pull()
+          const reach = seq
           await meanwhile()
-          push(fate)
+          push(fate, reach)
         },
       }
     },

@@ -213,8 +213,14 @@ export class World {
 
   private lossesOf(edited: Task, task: Task): string[] {
     const isOwn = (value: unknown) => String(value).startsWith('own ')
+    // Notes keep the words of all copies.
+    const lines = task.notes?.split('\n')
+    const isKept = {
+      title: task.title === edited.title,
+      notes: edited.notes?.split('\n').every(line => lines?.includes(line)),
+    }
     const losses = (['title', 'notes'] as const).flatMap(name =>
-      isOwn(edited[name]) && task[name] !== edited[name] ? `${name} "${edited[name]}" lost to "${task[name]}"` : [],
+      isOwn(edited[name]) && !isKept[name] ? `${name} "${edited[name]}" lost to "${task[name]}"` : [],
     )
     const itemId = edited.todoist?.id ?? ''
     if (edited.completed && edited.todoist?.base?.completed === false && !task.completed && !this.reopened.has(itemId))
@@ -249,6 +255,12 @@ class Device {
     this.data = data
   }
 
+  private edit(changes: SyncData) {
+    const before = this.data
+    this.data = { ...before, ...changes }
+    this.connection.noticeEdit(before, this.data)
+  }
+
   clock = () => new Date(this.time())
   private lists = () => this.data as unknown as TaskLists
   tasks = () => [...this.lists().tasks, ...this.lists().unscheduledTasks]
@@ -267,7 +279,7 @@ class Device {
       if (changed && !isMoved) return list.map(other => (other === task ? changed : other))
       return changed && Boolean(changed.date) === isDay ? [...others(list), changed] : others(list)
     }
-    this.data = { ...this.data, tasks: put(tasks, true), unscheduledTasks: put(unscheduledTasks, false) }
+    this.edit({ tasks: put(tasks, true), unscheduledTasks: put(unscheduledTasks, false) })
   }
 
   remove(itemId: string, isForGood: boolean) {
@@ -276,12 +288,8 @@ class Device {
     const entry = toBinEntry(task, task.date ? 'calendar' : 'inbox', this.clock())
     this.replace(task, null)
     const { recycleBin } = this.lists()
-    if (!isForGood) this.data = { ...this.data, recycleBin: [...recycleBin, entry] }
-    else
-      this.data = {
-        ...this.data,
-        deletedTaskIds: { ...(this.data.deletedTaskIds as object), [task.id]: entry.deletedAt },
-      }
+    if (!isForGood) this.edit({ recycleBin: [...recycleBin, entry] })
+    else this.edit({ deletedTaskIds: { ...(this.data.deletedTaskIds as object), [task.id]: entry.deletedAt } })
   }
 
   share = () => this.connection.sync('stored', async () => {}).catch(() => {})
@@ -329,7 +337,7 @@ class Device {
         listsNow: this.lists,
         changeLists: changes => {
           this.changes++
-          this.data = { ...this.data, ...(changes as Lists) }
+          this.edit(changes as Lists)
           return true
         },
       },

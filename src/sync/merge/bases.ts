@@ -1,0 +1,99 @@
+import { sameData } from '../../lib/canonicalJson'
+import { sharedEnds } from '../../lib/sharedEnds'
+import { dailyNoteText } from '../../tasks'
+import type { NoteBases } from './notes'
+import { notesOf, type SyncData } from './syncData'
+
+// What tells the words typed here from those of other devices: the notes and records that were changed here, as the shared copy
+// held them. Each file has its own.
+
+/** What people type into a record. */
+export interface Words {
+  notes?: string
+  description?: string
+  subtasks?: { id: string }[]
+}
+
+/** What the shared copy held when both last met, or may hold since then, of all that was changed here. */
+export interface Bases {
+  noteBases: NoteBases
+  /** By the id of a record, in whatever list it stands. A new one began with none. */
+  wordBases: Record<string, Words[]>
+}
+
+export const noBases: Bases = { noteBases: {}, wordBases: {} }
+
+type TypedRecord = Words & { id: string | number }
+
+/** Where a planner stores what people type into. */
+export const typedKeys = {
+  dailyNotes: 'dar-adarave-daily-notes',
+  tasks: 'dar-adarave-tasks',
+  unscheduledTasks: 'dar-adarave-unscheduled',
+  recycleBin: 'dar-adarave-recycle-bin',
+  recurringTasks: 'dar-adarave-recurring-tasks',
+  goals: 'dar-adarave-goals',
+  projects: 'dar-adarave-projects',
+  areas: 'dar-adarave-areas',
+}
+const lists = Object.keys(typedKeys).filter(key => key !== 'dailyNotes')
+const recordsIn = (data: SyncData, list: string) => (data[list] ?? []) as TypedRecord[]
+
+export const wordsOf = ({ notes, description, subtasks }: Words): Words => ({
+  notes,
+  description,
+  subtasks: subtasks?.map(({ id }) => ({ id })),
+})
+
+/** By id, the records of `data` that the other data lack, or have as another object. A list that one of both lacks says nothing. */
+function recordsBeside(other: SyncData, data: SyncData): Map<string, TypedRecord> {
+  const records = lists.flatMap(list => {
+    if (!data[list] || !other[list] || data[list] === other[list]) return []
+    const [own, theirs] = [recordsIn(data, list), recordsIn(other, list)]
+    const { middleOf } = sharedEnds(own, theirs)
+    const shared = new Set(middleOf(theirs))
+    return middleOf(own).filter(record => !shared.has(record))
+  })
+  return new Map(records.map(record => [String(record.id), record]))
+}
+
+/** Of both sides, only the records of which one has something else than the other, in whatever lists. */
+export function whereTheyDiffer(own: SyncData, theirs: SyncData): [SyncData, SyncData] {
+  const ids = new Set([...recordsBeside(theirs, own).keys(), ...recordsBeside(own, theirs).keys()])
+  const isWanted = ({ id }: TypedRecord) => ids.has(String(id))
+  const partOf = (side: SyncData) =>
+    ids.size > 0 ? Object.fromEntries(lists.map(list => [list, recordsIn(side, list).filter(isWanted)])) : {}
+  return [partOf(own), partOf(theirs)]
+}
+
+/**
+ * For all that was changed, what stood there before; where there is a base already, that stays one. `before` may be the shared
+ * copy, and `after` the planner. Answers `known` for no change.
+ */
+export function basesOf(before: SyncData, after: SyncData, known: Bases = noBases): Bases {
+  const { noteBases, wordBases } = known
+  const [notes, present] = [notesOf(before), notesOf(after)]
+  const isNews = (date: string) => !noteBases[date] && !sameData(notes[date], present[date])
+  const dates = notes === present ? [] : Object.keys(present).filter(isNews)
+  const [former, changed] = [recordsBeside(after, before), recordsBeside(before, after)]
+  const ids = [...new Set([...former.keys(), ...changed.keys()])]
+  const records = ids.filter(id => !wordBases[id] && !sameData(former.get(id), changed.get(id)))
+  if (dates.length + records.length === 0) return known
+  return {
+    noteBases: { ...noteBases, ...Object.fromEntries(dates.map(date => [date, [dailyNoteText(notes[date])]])) },
+    wordBases: { ...wordBases, ...Object.fromEntries(records.map(id => [id, [wordsOf(former.get(id) ?? {})]])) },
+  }
+}
+
+/** Before a shared copy is written: nobody may ever hear whether that was stored. */
+export function withSent({ noteBases, wordBases }: Bases, sent: SyncData): Bases {
+  const isNoted = ({ id }: TypedRecord) => Object.hasOwn(wordBases, id)
+  const records = Object.keys(wordBases).length > 0 ? lists.flatMap(list => recordsIn(sent, list).filter(isNoted)) : []
+  const words = records.map(record => [record.id, [...(wordBases[record.id] ?? []), wordsOf(record)]])
+  return {
+    noteBases: Object.fromEntries(
+      Object.entries(noteBases).map(([date, texts]) => [date, [...texts, dailyNoteText(notesOf(sent)[date])]]),
+    ),
+    wordBases: { ...wordBases, ...Object.fromEntries(words) },
+  }
+}

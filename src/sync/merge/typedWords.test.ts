@@ -1,0 +1,97 @@
+import { expect, it } from 'vitest'
+import type { SyncData } from './syncData'
+import { withAllTypedWords, withTypedWords } from './typedWords'
+
+const at = (second: number) => `2026-03-10T09:00:${String(second).padStart(2, '0')}.000Z`
+const subtask = (id: string) => ({ id, title: id, completed: false })
+const agreed = { id: 'a', title: 'Shop', notes: 'milk\nbread', subtasks: [subtask('s')], lastModified: at(0) }
+
+it.each([
+  ['a line of the earlier copy', { notes: 'milk\nbread\neggs' }, {}, { notes: 'milk\nbread\neggs' }],
+  [
+    'a line of each',
+    { notes: 'tea\nmilk\nbread' },
+    { notes: 'milk\nbread\neggs' },
+    { notes: 'tea\nmilk\nbread\neggs' },
+  ],
+  [
+    'what one has deleted and the other has added',
+    { notes: 'bread' },
+    { notes: 'milk\nbread\neggs' },
+    { notes: 'bread\neggs' },
+  ],
+  [
+    'a new subtask of the earlier copy',
+    { subtasks: [subtask('s'), subtask('t')] },
+    {},
+    { subtasks: [subtask('s'), subtask('t')] },
+  ],
+  ['no subtask that was deleted', {}, { subtasks: [] }, null],
+  ['no title', { title: 'Buy' }, { title: 'Market' }, null],
+])('joins %s', (_, earlier, later, joined) => {
+  const [one, other] = [
+    { ...agreed, ...earlier, lastModified: at(1) },
+    { ...agreed, ...later, lastModified: at(2) },
+  ]
+  const whole = withTypedWords(other, [one, other], agreed)
+  expect(whole).toEqual(joined ? { ...other, ...joined, lastModified: '2026-03-10T09:00:02.001Z' } : other)
+  // Whoever meets an older copy again keeps all as it is.
+  for (const copy of [one, other]) expect(withTypedWords(whole, [copy], agreed)).toBe(whole)
+})
+
+it('comes to the same on both sides, also of copies that were changed at once', () => {
+  const [one, other] = ['tea', 'eggs'].map(line => ({ ...agreed, notes: `milk\nbread\n${line}`, lastModified: at(1) }))
+  const [here, there] = [one as object, other as object]
+  for (const known of [agreed, null]) {
+    const whole = withTypedWords(here, [there], known)
+    expect(whole).toEqual(withTypedWords(there, [here], known))
+    expect(whole).toMatchObject({
+      notes: expect.stringMatching(/milk\nbread\n(.|\n)*tea/),
+      lastModified: '2026-03-10T09:00:01.001Z',
+    })
+  }
+})
+
+it('finds what was typed into a task before the other device moved it', () => {
+  const typed = { ...agreed, notes: 'milk\nbread\neggs', lastModified: at(1) }
+  const binned = { ...agreed, deletedAt: at(2), lastModified: at(2) }
+  const merged: SyncData = { tasks: [], unscheduledTasks: [], recycleBin: [binned] }
+  const [one, other] = [{ tasks: [typed] }, { recycleBin: [binned] }]
+  // A third device may hear of both at once.
+  for (const [own, theirs] of [
+    [one, other],
+    [other, one],
+    [{}, { ...one, ...other }],
+  ] as const)
+    expect(withAllTypedWords(merged, { own, theirs, agreedOf: () => agreed })).toMatchObject({
+      recycleBin: [{ notes: 'milk\nbread\neggs', deletedAt: at(2) }],
+    })
+})
+
+it.each([
+  ['before', at(1)],
+  ['at once', at(5)],
+])('gives a series that was made %s what was typed into its task, which then goes everywhere', (_, lastModified) => {
+  const { notes, subtasks } = agreed
+  const series = {
+    id: 'b',
+    notes: 'tea\nmilk\nbread',
+    subtasks,
+    madeOf: { id: 'a', notes, subtasks },
+    lastModified,
+  }
+  const typed = { ...agreed, notes: 'bread\neggs', subtasks: [subtask('t')], lastModified: at(5) }
+  const merged: SyncData = { tasks: [typed], recurringTasks: [series], deletedTaskIds: { a: at(1) } }
+  const whole = withAllTypedWords(merged, {
+    own: { tasks: [typed] },
+    theirs: { recurringTasks: [series] },
+    agreedOf: () => null,
+  })
+  expect(whole).toMatchObject({
+    tasks: [],
+    recurringTasks: [{ id: 'b', notes: 'tea\nmilk\nbread\neggs', subtasks: [subtask('s'), subtask('t')] }],
+    deletedTaskIds: { a: '2026-03-10T09:00:05.001Z' },
+  })
+  const undone: SyncData = { ...merged, recurringTasks: [] }
+  expect(withAllTypedWords(undone, { own: undone, theirs: {}, agreedOf: () => null })).toBe(undone)
+})

@@ -1,0 +1,203 @@
+import { canonicalJson, sameData } from '../../lib/canonicalJson'
+import { isAsMade, isLaterStamp, recordStamp, stampAfter, toInstant } from '../../lib/mergeStamp'
+import { commonLines, mergeText } from '../../lib/mergeText'
+import type { RecurringTask } from '../../tasks'
+import type { Words } from './bases'
+import type { SyncData } from './syncData'
+import { taskPlaces } from './taskLists'
+import type { TombstoneMap } from './tombstones'
+
+// Of a record that two devices have changed, the later copy counts. But no device can bring back what somebody has typed into
+// the other: notes and new subtasks of all copies are joined, whichever lists they stand in.
+
+const typedTexts = ['notes', 'description'] as const
+
+const textIn = (record: Words, field: (typeof typedTexts)[number]) => record[field] ?? ''
+const idsIn = ({ subtasks }: Words) => (subtasks ?? []).map(({ id }) => id)
+/** Asked of all years: most records have no words. */
+const sameWords = (one: Words, other: Words) =>
+  textIn(one, 'notes') === textIn(other, 'notes') &&
+  textIn(one, 'description') === textIn(other, 'description') &&
+  (!(one.subtasks?.length || other.subtasks?.length) || sameData(idsIn(one), idsIn(other)))
+
+const instantOf = (record: object) => toInstant(recordStamp(record)) || 0
+
+/** `base`: null when both have never met. */
+function joinedText(base: string | null, later: string, earlier: string): string {
+  const before = base ?? commonLines(later, earlier)
+  // What has been joined once, and comes again, adds nothing.
+  const isKnown = mergeText(before, earlier, later, true) === later
+  return isKnown ? later : mergeText(before, later, earlier, true)
+}
+
+/**
+ * The copy that counts, with what was typed into the others. It is the same whichever side joins. `agreed`: the record, or
+ * only its words, as both sides last had it; null when nobody knows.
+ */
+export function withTypedWords<Copy extends object>(
+  kept: Copy,
+  others: readonly object[],
+  agreed: object | null,
+  stampField = 'lastModified',
+): Copy {
+  const rivals = others.filter(other => !isAsMade(other) && !sameWords(other, kept))
+  if (rivals.length === 0 || isAsMade(kept)) return kept
+  const instant = instantOf(kept)
+  // A later one that doesn't count, as in the recycle bin, comes behind it.
+  const rankOf = (copy: object) => (instantOf(copy) > instant ? instant - 0.5 : instantOf(copy))
+  const textOf = ({ notes, description, subtasks }: Words) => canonicalJson([notes, description, subtasks])
+  // Of copies that were changed at once, each device may keep its own.
+  const [latest = kept, ...earlier]: Words[] = [kept, ...rivals].sort(
+    (one, other) => rankOf(other) - rankOf(one) || (textOf(one) < textOf(other) ? 1 : -1),
+  )
+  const hasTwin = rivals.some(rival => instantOf(rival) === instant)
+  const texts = typedTexts.flatMap(field => {
+    const whole = earlier.reduce(
+      (text, other) => {
+        // An older one was written by a device that had not seen the agreed one.
+        const base = agreed && instantOf(other) >= instantOf(agreed) ? textIn(agreed, field) : null
+        return joinedText(base, text, textIn(other, field))
+      },
+      textIn(latest, field),
+    )
+    return whole === textIn(kept, field) ? [] : [[field, whole]]
+  })
+  const known = new Set([...idsIn(latest), ...idsIn(agreed ?? {})])
+  const added = earlier.flatMap(other => (other.subtasks ?? []).filter(({ id }) => !known.has(id) && known.add(id)))
+  const subtasks = [...(latest.subtasks ?? []), ...added]
+  const whole = { ...kept, ...Object.fromEntries(texts), ...(subtasks.length + idsIn(kept).length > 0 && { subtasks }) }
+  if (sameWords(whole, kept) && !hasTwin) return kept
+  const last = Math.max(instant, ...rivals.map(instantOf))
+  return { ...whole, [stampField]: stampAfter(new Date(1), new Date(last).toISOString()) }
+}
+
+/** The lists among which a record moves, by the first of them, with the field that says when it was last changed. */
+const homes = {
+  tasks: { lists: taskPlaces, stampField: 'lastModified' },
+  recurringTasks: { lists: ['recurringTasks'], stampField: 'lastModified' },
+  goals: { lists: ['goals'], stampField: 'updatedAt' },
+  projects: { lists: ['projects'], stampField: 'updatedAt' },
+  areas: { lists: ['areas'], stampField: 'updatedAt' },
+} as const
+export type Home = keyof typeof homes
+export const listsOf = (home: Home): readonly string[] => homes[home].lists
+/** Undefined for a list whose records have no such words. */
+export const homeOf = (list: string) => (Object.keys(homes) as Home[]).find(home => listsOf(home).includes(list))
+
+interface Item extends Words {
+  id: string | number
+}
+type Copies = Map<Item['id'], Item[]>
+
+const listOf = <T = Item>(data: SyncData, list: string): readonly T[] => (Array.isArray(data[list]) ? data[list] : [])
+
+function copiesIn(data: SyncData, home: Home, ids: ReadonlySet<Item['id']>): Copies {
+  const copies: Copies = new Map()
+  for (const list of listsOf(home)) {
+    for (const record of listOf(data, list))
+      if (ids.has(record.id)) copies.set(record.id, [...(copies.get(record.id) ?? []), record])
+  }
+  return copies
+}
+
+const saysTheSame = (one?: Item, other?: Item) =>
+  one !== undefined && one.id === other?.id && (one === other || sameWords(one, other))
+
+/** The ids of records whose copies say one thing here and another there. */
+function differingIds(home: Home, own: SyncData, theirs: SyncData): Set<Item['id']> {
+  const ids = new Set<Item['id']>()
+  for (const list of listsOf(home)) {
+    const [present, news] = [listOf(own, list), listOf(theirs, list)]
+    // Nearly all years.
+    let start = 0
+    while (start < news.length && saysTheSame(present[start], news[start])) start++
+    const others = new Map(news.slice(start).map(record => [record.id, record]))
+    if (others.size === 0) continue
+    // Two devices may have written the same task into two lists of the other side.
+    for (const side of [own, theirs]) {
+      for (const place of listsOf(home)) {
+        for (const record of listOf(side, place)) {
+          const other = others.get(record.id)
+          if (other && other !== record && !sameWords(other, record)) ids.add(record.id)
+        }
+      }
+    }
+  }
+  return ids
+}
+
+export interface BothSides {
+  /** The planner before the merge. */
+  own: SyncData
+  /** What it was merged with: all that the other side has, or only records that are news. */
+  theirs: SyncData
+  /** The record, or its words, as both sides last had them; null when nobody knows. */
+  agreedOf(home: Home, id: string, own: readonly object[], theirs: readonly object[]): object | null
+}
+
+/** Merged lists, in which each task stands in one place, with the typed words of all copies. */
+export function withAllTypedWords(merged: SyncData, { own, theirs, agreedOf }: BothSides): SyncData {
+  const changes: SyncData = {}
+  for (const home of Object.keys(homes) as Home[]) {
+    const ids = differingIds(home, own, theirs)
+    if (ids.size === 0) continue
+    const [mine, others] = [copiesIn(own, home, ids), copiesIn(theirs, home, ids)]
+    for (const list of listsOf(home)) {
+      const records = listOf(merged, list)
+      if (!records.some(({ id }) => ids.has(id))) continue
+      const whole = records.map(record => {
+        if (!ids.has(record.id)) return record
+        const [here = [], there = []] = [mine.get(record.id), others.get(record.id)]
+        const agreed = agreedOf(home, String(record.id), here, there)
+        return withTypedWords(record, [...here, ...there], agreed, homes[home].stampField)
+      })
+      if (whole.some((record, index) => record !== records[index])) changes[list] = whole
+    }
+  }
+  const joined = Object.keys(changes).length > 0 ? { ...merged, ...changes } : merged
+  return withSeriesMadeOfTasks(joined, { own, theirs })
+}
+
+/**
+ * Where a task was made a series on one device, the other may still write into the task: the series takes what its copies have
+ * beyond the words that it began with, and the task goes.
+ */
+function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<BothSides, 'own' | 'theirs'>): SyncData {
+  const made = listOf<RecurringTask>(merged, 'recurringTasks').flatMap(({ madeOf }) => madeOf?.id ?? [])
+  if (made.length === 0) return merged
+  const ids = new Set([...made, ...made.map(Number)])
+  const living = copiesIn(merged, 'tasks', ids)
+  const copies = new Map<string, object[]>()
+  for (const side of [copiesIn(own, 'tasks', ids), copiesIn(theirs, 'tasks', ids), living])
+    for (const [id, some] of side) copies.set(String(id), [...(copies.get(String(id)) ?? []), ...some])
+  if (copies.size === 0) return merged
+
+  const recurringTasks = listOf<RecurringTask>(merged, 'recurringTasks').map(series => {
+    const { madeOf } = series
+    const singles = madeOf && copies.get(madeOf.id)
+    if (!singles) return series
+    const others = singles.map(single => beyond(single, madeOf))
+    const whole = withTypedWords(series, others, madeOf)
+    const [single] = living.get(madeOf.id) ?? living.get(Number(madeOf.id)) ?? []
+    // An undo may have arrived by half: the series is not to go as well.
+    const isOlder = single && !isLaterStamp(whole.lastModified, recordStamp(single))
+    return isOlder ? { ...whole, lastModified: stampAfter(new Date(1), recordStamp(single)) } : whole
+  })
+  const deletedTaskIds = { ...(merged.deletedTaskIds as TombstoneMap | undefined) }
+  for (const [id, some] of copies) {
+    const [last] = some.map(recordStamp).sort((one, other) => toInstant(other) - toInstant(one))
+    // Else a device that knows nothing of this would bring it back for ever.
+    if (!(toInstant(deletedTaskIds[id]) > toInstant(last))) deletedTaskIds[id] = stampAfter(new Date(1), last)
+  }
+  const rest = taskPlaces.flatMap(place => {
+    const list = listOf(merged, place)
+    return list.some(({ id }) => living.has(id)) ? [[place, list.filter(({ id }) => !living.has(id))]] : []
+  })
+  return { ...merged, ...Object.fromEntries(rest), recurringTasks, deletedTaskIds }
+}
+
+/** The words with what a copy has beyond them. Whatever it lacks takes nothing away. */
+function beyond({ notes, subtasks }: Words, words: Words): Words {
+  const [text, before] = [notes ?? '', textIn(words, 'notes')]
+  return { notes: mergeText(commonLines(before, text), before, text, true), subtasks }
+}

@@ -1,0 +1,42 @@
+import type { SyncData } from '../../sync/merge/syncData'
+import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
+import { changedRows } from './changedRows'
+import { changedAt, entityIdOf, splitEntityId } from './entities'
+import type { RowMerge } from './rowMerge'
+
+type EntityOf = RowMerge['entityOf']
+
+/** What this device and the server last agreed on of a record, whichever lists it stood in; the latest first. */
+const agreedCopies = (lists: readonly string[], id: string, entityOf: EntityOf) =>
+  lists
+    .flatMap(list => (entityOf(entityIdOf(list, id))?.value as object | undefined) ?? [])
+    .sort((one, other) => changedAt(other) - changedAt(one))
+
+/**
+ * What a record is sent with: when the copy was last changed from which it was made, in ms. Another device may have written
+ * since, into a row in which the record stood before. Undefined for records without typed words.
+ */
+export function originOf(entityId: string, entityOf: EntityOf): { madeFrom: number } | undefined {
+  const [kind, id] = splitEntityId(entityId)
+  const home = homeOf(kind)
+  return home && { madeFrom: changedAt(agreedCopies(listsOf(home), id, entityOf)[0]) }
+}
+
+interface Joining extends Pick<BothSides, 'own' | 'theirs'>, Pick<RowMerge, 'rows' | 'entityOf'> {}
+
+/** Brings into the merged planner what was typed into other copies of its records, also before they were moved. */
+export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf }: Joining) {
+  const joined = withAllTypedWords(data, {
+    own,
+    theirs,
+    agreedOf(home, id) {
+      const lists = listsOf(home)
+      const origins = lists.flatMap(list => rows.get(entityIdOf(list, id))?.entity?._extra?.madeFrom ?? [])
+      // A copy that was made from an earlier one lacks what has been agreed on since.
+      const hasRead = (copy: object) => origins.every(origin => changedAt(copy) <= Number(origin))
+      return agreedCopies(lists, id, entityOf).find(hasRead) ?? null
+    },
+  })
+  const { changed, vanished } = changedRows(data, joined)
+  return { data: joined, dirty: [...changed, ...vanished] }
+}
