@@ -97,6 +97,8 @@ export class PairedDevice extends Device implements Machine {
   private passPlanner = {
     isSaving: () => false,
     mayRename: () => true,
+    isWaiting: () => false,
+    settlePerson() {},
     now: () => this.planner(),
     take: (result: FoldResult) => {
       this.takeFolded(result)
