@@ -230,6 +230,22 @@ test('what is asked for elsewhere does not end a running session', async ({ page
 })
 
 test.describe('a project’s session', () => {
+  test('is there again after a reload, paused, and goes on when asked to', async ({ page }) => {
+    await openPlanner(page)
+    await page
+      .getByRole('tabpanel')
+      .getByRole('button', { name: /The house/ })
+      .click()
+    const session = screen(page, 'The house')
+    await session.getByRole('button', { name: 'Start hyperZELVO' }).click()
+    await page.clock.fastForward('10:30')
+    await expect(timer(page)).toHaveText(/^14:/)
+    await page.reload()
+    await session.getByRole('button', { name: 'Cancel' }).click()
+    await expect(timer(page)).toHaveText(/^14:/)
+    await expect(session.getByRole('button', { name: 'Resume' })).toBeVisible()
+  })
+
   test('begins with its tasks, and is done with the last one', async ({ page }) => {
     await openPlanner(page)
     await page

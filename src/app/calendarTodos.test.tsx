@@ -11,6 +11,7 @@ import { usePlanner } from './App'
 const tray = vi.hoisted(() => ({ isOpen: false }))
 vi.mock('../platform/trayWindow', () => ({ isTrayWindow: () => tray.isOpen }))
 
+const patience = 10_000
 const today = toDateKey(new Date())
 const todo: Task = {
   id: `todo:milk-${today}`,
@@ -100,11 +101,44 @@ it('leaves it to the main window to tell the server what the tray window ticks',
   expect(server.log).toEqual([])
 })
 
+it('tells the server at the next start what the page has closed upon, as the to-do is by then', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const key = 'task-calendar-unanswered'
+  server.faultOf = () => 'cut before'
+  open(todo).act(app => app.toggleComplete(todo.id))
+  expect(JSON.stringify(stored(key))).not.toMatch(/dav|ann/)
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  const [ticked] = stored('tasks')
+  const unanswered = stored(key)
+  server.faultOf = () => undefined
+
+  cleanup()
+  open(ticked)
+  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'), patience)
+  await vi.waitFor(() => expect(stored(key)).toBeNull(), patience)
+
+  // Opened again on another device, which has told the server nothing.
+  cleanup()
+  localStorage.setItem(`dar-adarave-${key}`, JSON.stringify(unanswered))
+  open(todo)
+  await vi.waitFor(() => expect(held()).toBe(text), patience)
+
+  cleanup()
+  server.log = []
+  localStorage.setItem(`dar-adarave-${key}`, JSON.stringify(unanswered))
+  const auth = { ...server.user, caldavBaseUrl: 'https://other.example' }
+  localStorage.setItem('dar-adarave-task-calendar-auth', JSON.stringify(auth))
+  open(ticked)
+  await vi.waitFor(() => expect(stored(key)).toBeNull())
+  expect(server.log).toEqual([])
+})
+
 it('tells when the server refuses a tick, which stays here', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   server.files.clear()
   const planner = open(todo)
   planner.act(app => app.toggleComplete(todo.id))
   await vi.waitFor(() => expect(planner.result.current.sync.syncNotification?.message).toMatch('HTTP 404'))
+  expect(stored('task-calendar-unanswered')).toBeNull()
   expect(stored('tasks')).toMatchObject([{ completed: true }])
 })

@@ -59,3 +59,36 @@ it('counts each minute once on a journey into another time zone', async () => {
   process.env.TZ = TZ
   expect(feature().focusLog).toMatchObject({ '2026-03-11': { totalMinutes: 36, sessions: 1 } })
 })
+
+it('gives all its minutes to the tasks that can keep them, and tells how long a repeating one lasts', async () => {
+  planner.unmount()
+  const standUp = { ...planned('stand-up'), startTime: '16:30', recurrence: { type: 'daily', startDate: '2026-03-01' } }
+  localStorage.setItem('dar-adarave-tasks', JSON.stringify([planned('report')]))
+  localStorage.setItem('dar-adarave-recurring-tasks', JSON.stringify([standUp]))
+  planner = open()
+  act(() => feature().enterFocusMode())
+  act(() => feature().startFocusTimer())
+  expect(feature().focusBlockTasks).toMatchObject([{ id: 'report' }, { title: 'stand-up', duration: 60 }])
+  await act(() => vi.advanceTimersByTimeAsync(24 * 60_000))
+  act(() => feature().exitFocusMode())
+  expect(app().tasks).toMatchObject([{ id: 'report', focusMinutes: 24 }])
+})
+
+it('is there again, paused, when a reload or a crash cuts off a project’s session', async () => {
+  act(() => feature().exitFocusMode(false))
+  act(() => void feature().addProject({ title: 'House', hyperzelvo: { enabled: true } }))
+  const { id } = feature().projects[0] ?? {}
+  act(() => feature().enterHyperZelvoMode(String(id), '2026-03-11'))
+  act(() => feature().startHyperZelvoTimer())
+  await act(() => vi.advanceTimersByTimeAsync(10 * 60_000))
+  planner.unmount()
+  vi.setSystemTime(new Date('2026-03-11T18:00:00'))
+  planner = open()
+  expect(feature().hzSession).toMatchObject({ projectId: id, page: 'leaving' })
+  expect(feature().hzClock.timer).toMatchObject({ phase: 'work', endsAt: null, leftMs: 15 * 60_000 })
+  act(() => feature().completeHyperZelvoSession())
+  expect(feature().hzSession?.figures).toMatchObject({ elapsedSeconds: 600 })
+  planner.unmount()
+  planner = open()
+  expect(feature().hzSession).toBeNull()
+})

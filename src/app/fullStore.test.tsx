@@ -1,14 +1,21 @@
 // @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { webdavFiles } from '../../tests/webdavServer'
 import { isReloadHeld } from '../core/pageBusy'
 import { changeUiLanguage, followChosenLanguage, i18n, startTranslation } from '../core/translation'
+import { newIntentEventId } from '../intents/event/eventIds'
+import { buildIntentEvent } from '../intents/event/schemas'
+import { openWebdavFolder } from '../intents/folders/webdavFolder'
+import { defaultIntentConfig } from '../intents/intentConfig'
 import { useStoredFlag } from '../views/preferences'
 import { usePlanner } from './App'
 
 // What people and other apps hear while the local store has no room.
 
 const real = localStorage
+const patience = 10_000
 const store = { refuses: (_text: string) => false }
 
 beforeAll(startTranslation)
@@ -44,7 +51,9 @@ it.each([
   act(() => result.current.app.updateDailyNote('2026-03-11', 'Dear diary'))
   act(() => void result.current.feature.addProject({ title: 'Dear diary' }))
   const answer = async (action: string) => {
-    await act(() => vi.waitFor(() => expect(reportIntentResult).toHaveBeenLastCalledWith(action, expect.anything())))
+    await act(() =>
+      vi.waitFor(() => expect(reportIntentResult).toHaveBeenLastCalledWith(action, expect.anything()), patience),
+    )
     return JSON.parse(reportIntentResult.mock.lastCall?.[1])
   }
   const error = isStored ? '' : expect.stringContaining('Not saved')
@@ -53,6 +62,32 @@ it.each([
   expect(result.current.app.unscheduledTasks).toMatchObject([{ title: 'Milk' }])
   act(() => document.dispatchEvent(new Event('tolvaneForeground')))
   expect(await answer('app.tolvane.QUERY')).toMatchObject({ success: true })
+})
+
+it('keeps the task of a sibling app waiting in its folder until there is room', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const server = webdavFiles()
+  vi.stubGlobal('DesktopShellBridge', { proxyFetch: server.proxyFetch })
+  const config = { ...defaultIntentConfig, ...server.user, webdavUrl: 'https://dav.example' }
+  real.setItem('tolvane-intent-config', JSON.stringify(config))
+  const [emittedAt, payload] = [new Date(), { title: 'Milk' }]
+  const eventId = newIntentEventId(emittedAt)
+  const event = buildIntentEvent({ action: 'create', payload, emittedBy: 'app.lifezelvo', emittedAt, eventId })
+  await openWebdavFolder(config).put(`${eventId}.json`, JSON.stringify(event))
+  const looks = () => server.log.filter(call => call.startsWith('GET')).length
+
+  store.refuses = text => text.includes('Milk')
+  const { result, unmount } = renderHook(() => usePlanner())
+  await act(() => vi.waitFor(() => expect(result.current.app.unscheduledTasks).toHaveLength(1), patience))
+  for (const count of [2, 3]) {
+    act(() => void document.dispatchEvent(new Event('tolvaneForeground')))
+    await act(() => vi.waitFor(() => expect(looks()).toBe(count), patience))
+  }
+  unmount()
+
+  store.refuses = () => false
+  renderHook(() => usePlanner())
+  await act(() => vi.waitFor(() => expect(real.getItem('dar-adarave-unscheduled')).toContain('Milk'), patience))
 })
 
 it('says that a setting finds no room, and stores it at a later tick', () => {

@@ -1,7 +1,7 @@
 import { dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civilDate'
+import { countDays, type DayPart, dayPart } from '../lib/dayParts'
 import type { primaryFeedId, Task } from '../tasks'
 import { countCalendar } from './calendarSize'
-import { countDays, type DayPart, dayPart } from './dayParts'
 import { type ParsedIcsEvent, parseICS } from './ical/parseICS'
 import { instantOf, timeIn } from './ical/times'
 import type { ClockTime } from './ical/zones'

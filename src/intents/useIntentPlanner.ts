@@ -23,10 +23,10 @@ export function useIntentPlanner(input: IntentPlannerInput) {
 
   return useCommands({
     openTab,
-    /**
-     * Runs the step on the latest lists, in one turn. Null while they are not loaded, or this window may not write.
-     */
-    change(step: (lists: IntentLists) => Handled): { result: IntentResult; isStored: boolean } | null {
+    change(
+      step: (lists: IntentLists) => Handled,
+      comesAgain = false,
+    ): { result: IntentResult; isStored: boolean } | null {
       const plans = plansToChange(input)
       if (!plans) return null
       const { lists = {}, result } = step({
@@ -40,7 +40,7 @@ export function useIntentPlanner(input: IntentPlannerInput) {
       }
       // The mark of a tick comes after it: alone, it would keep the event from acting again.
       const isStored =
-        storePlans(input, lists) &&
+        storePlans(input, lists, comesAgain ? plans : lists) &&
         (!lists.deletedTaskIds || replaceTombstones(deletedTaskIdsKey, lists.deletedTaskIds))
       // Nobody who is typing is led away.
       if (result._normalized && !isPageBusy()) openTab(result._normalized.tab)

@@ -58,6 +58,15 @@ it('holds the coming week, soonest first', () => {
   expect(schedule[3]?.body).toBe('reminders.hzUpNextWithTasks Novel 10 1')
 })
 
+it('reminds of a session that was pulled to a full hour', () => {
+  const hyperzelvo = { ...project.hyperzelvo, scheduledTimeOverrides: { '2026-03-27': '9:0' } } as Project['hyperzelvo']
+  const schedule = phoneSchedule({ ...planner, tasks: [], projects: [{ ...project, hyperzelvo }] }, now, t)
+  expect(schedule.map(({ triggerAtMillis }) => triggerAtMillis)).toEqual([
+    at('2026-03-27T08:50'),
+    at('2026-03-27T09:00'),
+  ])
+})
+
 it('keeps the focus sessions when tasks are to be quiet', () => {
   const schedule = phoneSchedule({ ...planner, reminderSettings: reminderSettingsDefaults }, now, t)
   expect(schedule.map(({ type }) => type)).toEqual(['hz-upnext', 'hz-start'])

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import type { Project } from '../goals'
-import { instantOn, toMinutesLoose } from '../lib/civilDate'
-import { nextHyperZelvoSession, sessionConfigOf, sessionTaskCount } from '../routines'
+import { instantOn, timeToMinutes } from '../lib/civilDate'
+import { nextHyperZelvoSession, sessionItem, sessionTaskCount } from '../routines'
 import { indexByProject, type Task, type VisibilityTest } from '../tasks'
 import type { ReminderSettings } from './reminderSettings'
 import type { Timed } from './triggers'
@@ -34,10 +34,11 @@ export function sessionReminders(planner: SessionPlanner, now: Date): SessionRem
   if (!goalsProjectsEnabled || enabled === false) return []
   return projects.flatMap(project => {
     if (project.status === 'archived' || !isVisibleForUser(project)) return []
-    const date = nextHyperZelvoSession(project, now, isVisibleForUser)?.date
-    const config = sessionConfigOf(project)
-    const start = toMinutesLoose(config?.scheduledTimeOverrides?.[date ?? ''] ?? config?.scheduledTime)
-    if (!date || start === null) return []
+    const next = nextHyperZelvoSession(project, now, isVisibleForUser)
+    if (!next) return []
+    const { date, startTime } = sessionItem({ project, isCompleted: false, ...next })
+    if (!startTime) return []
+    const start = timeToMinutes(startTime)
     const startsAt = instantOn(date, start)
     const remind = (type: SessionReminder['type'], aheadMs: number, lifeMs: number): SessionReminder => {
       const [key, at] = [`${type}-${project.id}-${date}`, startsAt - aheadMs]

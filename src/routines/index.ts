@@ -50,5 +50,5 @@ export {
   sessionConfigOf,
   sessionSpan,
 } from './sessions/hyperZelvoSessions'
-export type { ProjectSession } from './sessions/useProjectSession'
+export type { ProjectSession } from './sessions/runningSession'
 export { useFocusScreens } from './useFocusScreens'

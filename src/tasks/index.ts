@@ -69,6 +69,7 @@ export {
   translatedNoteTemplate,
   withoutTemplate,
 } from './noteTemplate'
+export { endOnDay, partOnDay } from './overnight'
 export { allOnOwnClock, onOwnClock } from './ownClock'
 export { ownKey, partsOfKey } from './ownKeys'
 export {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { collectOverdueItems, deadlineTasksForDate, locateTask } from './lookup'
 import type { RecurringTask, Task } from './records'
-import { recurringOccurrence } from './recurrence'
+import { expandRecurringForRange, recurringOccurrence } from './recurrence'
 
 const everybody = () => true
 const today = '2025-06-10'
@@ -42,6 +42,20 @@ describe('overdue', () => {
     ]
     expect(overdueAt('09:29', { tasks })).toEqual(['scheduled yesterday'])
     expect(overdueAt('09:30', { tasks })).toEqual(['scheduled short', 'scheduled no length', 'scheduled yesterday'])
+  })
+
+  it('is what lasts past midnight only once it has ended, be it a task or a day of a series', () => {
+    const train = { date: '2025-06-09', startTime: '23:00', duration: 180 }
+    const template = series('shift', { ...train, isAllDay: false })
+    const overdueAt = (clock: string) =>
+      collectOverdueItems({
+        now: new Date(`${today}T${clock}`),
+        tasks: [task('train', train)],
+        expandedRecurringTasks: expandRecurringForRange([template], { rangeStart: train.date, rangeEnd: today, today }),
+        ...{ recurringTasks: [template], unscheduledTasks: [], isVisibleForUser: everybody },
+      }).map(({ id }) => id)
+    expect(overdueAt('01:59')).toEqual([])
+    expect(overdueAt('02:00')).toEqual(['train', 'recurring-shift-2025-06-09'])
   })
 
   it('is a missed all-day occurrence for a week, a timed one only on its own day', () => {

@@ -1,6 +1,7 @@
 import type { Project } from '../goals'
-import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { addDays, minuteOfDay, toDateKey } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
+import { endOnDay } from './overnight'
 import type { RecurringTask, RecycleBinEntry, Task, TaskId, TaskLists, VisibilityTest } from './records'
 import { isOn, occurrenceForLink, parseRecurringId, recurringOccurrence } from './recurrence'
 import { indexByDeadline, taskWithId, uncompleted } from './taskIndex'
@@ -13,7 +14,7 @@ export type OverdueItem = Task & { _overdueType: 'scheduled' | 'deadline' }
 interface OverdueInput {
   now: Date
   tasks: Task[]
-  /** Occurrences, today's among them. */
+  /** Occurrences, today's among them, and those of the days before that have lasted past midnight. */
   expandedRecurringTasks: Task[]
   recurringTasks: RecurringTask[]
   unscheduledTasks: Task[]
@@ -35,11 +36,11 @@ export function collectOverdueItems({
 }: OverdueInput): OverdueItem[] {
   const today = toDateKey(now)
   const isOpen = (item: Task) => !item.completed && !item.isExample && isVisibleForUser(item)
-  const hasEndedToday = (item: Task) =>
-    item.date === today && !item.isAllDay && timeToMinutes(item.startTime) + (item.duration || 30) <= minuteOfDay(now)
+  const hasEnded = (item: Task) =>
+    Boolean(item.date) && (item.isAllDay ? (item.date ?? '') < today : endOnDay(item, today) <= minuteOfDay(now))
   const scheduled = [
-    ...uncompleted(tasks).filter(task => !task.imported && ((task.date && task.date < today) || hasEndedToday(task))),
-    ...expandedRecurringTasks.filter(hasEndedToday),
+    ...uncompleted(tasks).filter(task => !task.imported && hasEnded(task)),
+    ...expandedRecurringTasks.filter(occurrence => !occurrence.isAllDay && hasEnded(occurrence)),
     ...missedAllDayOccurrences(recurringTasks, today),
   ]
   const deadlines = unscheduledTasks.filter(

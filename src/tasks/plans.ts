@@ -33,15 +33,16 @@ const planKeys: Record<keyof Plans, string> = {
   goals: 'dar-adarave-goals',
 }
 
-/** Sets those that have changed, and answers whether the store holds them. Others may still wait for room there. */
+/** Sets those that have changed, and answers whether the store holds the needed ones. Others may still wait for room. */
 export function storePlans(
   { changeLists, setProjects, setGoals, saveData }: PlansAccess,
   changed: Partial<Plans>,
+  needed = changed,
 ): boolean {
   const { projects, goals, ...lists } = changed
   changeLists(lists)
   if (projects) setProjects(projects)
   if (goals) setGoals(goals)
   const refused = saveData()
-  return !Object.keys(changed).some(name => refused.includes(planKeys[name as keyof Plans]))
+  return !Object.keys(needed).some(name => refused.includes(planKeys[name as keyof Plans]))
 }

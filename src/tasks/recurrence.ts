@@ -9,6 +9,7 @@ import {
   yearMonthOf,
 } from '../lib/civilDate'
 import { oncePerRecord } from '../lib/oncePerRecord'
+import { endOnDay } from './overnight'
 import type {
   MonthWeekday,
   RecurrenceRule,
@@ -264,6 +265,7 @@ export function occurrenceForLink(template: RecurringTask, date: string, id: str
     color: own?.color || template.color,
     date,
     startTime: own?.startTime !== undefined ? own.startTime : template.startTime,
+    duration: own?.duration ?? template.duration,
     isAllDay: own?.isAllDay ?? Boolean(template.isAllDay),
     projectId: template.projectId,
     completed: template.completedDates?.includes(date) ?? false,
@@ -271,8 +273,8 @@ export function occurrenceForLink(template: RecurringTask, date: string, id: str
 }
 
 /** Timed occurrences that were missed before today are left out of the views. */
-const isInView = ({ date, completed, isAllDay }: RecurringOccurrence, today: string) =>
-  date >= today || Boolean(completed || isAllDay)
+const isInView = (occurrence: RecurringOccurrence, today: string) =>
+  occurrence.date >= today || Boolean(occurrence.completed || occurrence.isAllDay) || endOnDay(occurrence, today) > 0
 
 /** The date that stands for a whole series: the next one, else the last that the views show. */
 export function dateToShow(template: RecurringTask, now: Date): string | null {

@@ -7,7 +7,7 @@ import {
   todoistWritebackReadiness,
 } from './completions'
 import { defaultTodoistSettings } from './rules/settings'
-import type { TodoistCatalog, TodoistItem } from './todoistTypes'
+import type { TodoistCatalog, TodoistItem, TodoistSettings } from './todoistTypes'
 
 const now = new Date('2024-05-03T10:00:00Z')
 const settings = { ...defaultTodoistSettings, mode: 'all' as const, completionWriteback: true }
@@ -49,6 +49,22 @@ it.each<[string, Partial<TodoistItem>, Partial<Task>]>([
   const catalog = catalogOf({ id: 'a', ...item }, { id: 'child', parent_id: 'parent' })
   expect(todoistWritebackReadiness(ticked('a', fields), catalog, settings, now)).toBe(readiness)
 })
+
+it.each<[string, string, Partial<TodoistSettings>]>([
+  ['ready', '2024-05-02', {}],
+  ['ready', '2024-05-02', { mode: 'filtered', todayOnly: true, labels: ['home'] }],
+  ['outOfScope', '2024-05-02', { mode: 'filtered', todayOnly: true, labels: ['work'] }],
+  ['outOfScope', '2024-05-01', {}],
+  ['outOfScope', '2024-05-09', {}],
+])(
+  'closes what was ticked the evening before, unless it was put off or left out: %s %s %j',
+  (readiness, date, changes) => {
+    const today = { ...settings, mode: 'today' as const, includeOverdue: false, priorities: [], ...changes }
+    const link = { accountId: '7', id: 'a', base: { completed: false }, due: { date: '2024-05-02' } }
+    const catalog = catalogOf({ id: 'a', labels: ['home'], due: { date } })
+    expect(todoistWritebackReadiness(ticked('a', { todoist: link }), catalog, today, now)).toBe(readiness)
+  },
+)
 
 const build = (queue: TodoistCloseCommand[], tasks: Task[], catalog: TodoistCatalog) =>
   buildTodoistCloseQueue(queue, tasks, catalog, settings, () => 'new', now)

@@ -1,5 +1,6 @@
+import { sameData } from '../lib/canonicalJson'
 import { lazily } from '../lib/lazily'
-import type { Task } from '../tasks'
+import type { Task, TodoistLink } from '../tasks'
 import { isLinkedToTodoistAccount, isLiveTodoistItem, isTodoistFlagSet, recordOf, todoistIdText } from './rules/items'
 import { todoistScope } from './rules/scope'
 import type { TodoistCatalog, TodoistItem, TodoistSettings } from './todoistTypes'
@@ -20,12 +21,17 @@ type Readiness = 'none' | 'outOfScope' | 'recurring' | 'parent' | 'assignedElsew
 function readinessTest(catalog: TodoistCatalog, settings: TodoistSettings, now: Date): (task: Task) => Readiness {
   const { items, projects, user } = catalog
   const isInScope = todoistScope(settings, projects, now, user.timezone)
+  const isOrWasInScope = todoistScope({ ...settings, includeOverdue: true }, projects, now, user.timezone)
   const parents = lazily(
     () => new Set(Object.values(items).flatMap(item => (isLiveTodoistItem(item) && item.parent_id) || [])),
   )
 
-  function readinessOf(item: TodoistItem | undefined): Readiness {
-    if (!item || !isLiveTodoistItem(item) || !isInScope(item)) return 'outOfScope'
+  /** What was ticked in the evening may be sent the day after. What was put off there since is another matter. */
+  const hasOnlyPassed = (item: TodoistItem, link: TodoistLink) =>
+    isOrWasInScope(item) && sameData(item.due ?? null, link.due ?? null)
+
+  function readinessOf(item: TodoistItem | undefined, link: TodoistLink): Readiness {
+    if (!item || !isLiveTodoistItem(item) || !(isInScope(item) || hasOnlyPassed(item, link))) return 'outOfScope'
     if (isTodoistFlagSet(item.due?.is_recurring)) return 'recurring'
     if (parents().has(item.id)) return 'parent'
     const responsible = todoistIdText(item.responsible_uid)
@@ -36,7 +42,7 @@ function readinessTest(catalog: TodoistCatalog, settings: TodoistSettings, now: 
     task.completed &&
     isLinkedToTodoistAccount(task, user.id) &&
     task.todoist?.base?.completed === false
-      ? readinessOf(recordOf(items, String(task.todoist.id)))
+      ? readinessOf(recordOf(items, String(task.todoist.id)), task.todoist)
       : 'none'
 }
 

@@ -49,6 +49,16 @@ async function start(enabled = true) {
   return { result, ask }
 }
 
+test('a stored unit that is none counts as "fahrenheit"', async () => {
+  serveWeather()
+  const asked = vi.spyOn(globalThis, 'fetch')
+  const { result, ask } = await start()
+  act(() => result.current.slices[1]?.load('kelvin'))
+  await ask('52')
+  expect(result.current.weatherTempUnit).toBe('fahrenheit')
+  expect(String(asked.mock.lastCall?.[0])).toContain('temperature_unit=fahrenheit')
+})
+
 test('a failed request says so, and is made again at the next return to the page', async () => {
   const service = serveWeather()
   const { result, ask } = await start()

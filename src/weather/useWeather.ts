@@ -21,6 +21,9 @@ function storeCoords(place: Place | null) {
   }
 }
 
+/** The store, a backup or another device may hold anything. */
+const unitOf = (stored: string): TemperatureUnit => (stored === 'celsius' ? stored : 'fahrenheit')
+
 export function useWeather(weatherEnabled: boolean) {
   const [weather, setWeather] = useSharedState<Weather | null>(null)
   const [weatherZip, setWeatherZip] = useSharedState('')
@@ -48,7 +51,7 @@ export function useWeather(weatherEnabled: boolean) {
         if (!place) return show(locationNotFound)
         storeCoords(place)
         if (!weatherEnabled) return show(null)
-        const forecast = await fetchForecast(place, setWeatherTempUnit.now())
+        const forecast = await fetchForecast(place, unitOf(setWeatherTempUnit.now()))
         if (forecast) show(forecast)
       } catch (error) {
         console.error('Failed to fetch weather:', error)
@@ -76,7 +79,7 @@ export function useWeather(weatherEnabled: boolean) {
     weather,
     weatherZip,
     setWeatherZip,
-    weatherTempUnit,
+    weatherTempUnit: unitOf(weatherTempUnit),
     setWeatherTempUnit,
     fetchWeather,
     slices: [

@@ -1,6 +1,6 @@
 import { addDays, dateOfDayNumber, dayNumber, minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { countDays, dayPart } from '../../lib/dayParts'
 import type { Task } from '../../tasks'
-import { countDays, dayPart } from '../dayParts'
 
 // An event of the device that lasts past midnight has an item on each of its days. It is moved and edited as a whole.
 

@@ -1,4 +1,5 @@
 import { deleteDatabase } from '../../platform/deleteDatabase'
+import { unansweredTicksKey } from '../taskCalendar/unansweredTicks'
 
 export const calendarsDatabase = 'tolvane-calendars'
 export const calendarsSyncedKey = 'dar-adarave-cal-sync-last-synced'
@@ -27,6 +28,7 @@ export const calendarsEnding = {
   keys: [
     calendarsSyncedKey,
     projectionCacheKey,
+    unansweredTicksKey,
     'tolvane-calendar-logins-travel',
     loginsSettledKey,
     ...settings.map(name => `dar-adarave-${name}`),

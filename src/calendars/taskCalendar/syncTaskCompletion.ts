@@ -77,12 +77,20 @@ async function write(auth: TaskCalendarAuth, { uid, date, completed }: Completio
   return undefined
 }
 
-/** One after the other. Answers what went wrong, in words for the user. */
+/**
+ * One after the other. Answers what went wrong, in words for the user. `onAnswer` hears of whatever the server has answered,
+ * but of no broken line.
+ */
 export function syncTaskCompletionToCalDAV(
   auth: TaskCalendarAuth,
   completion: Completion,
+  onAnswer = () => {},
 ): Promise<string | undefined> {
-  const turn = lastTurn.then(() => write(auth, completion))
+  const turn = lastTurn.then(async () => {
+    const message = await write(auth, completion)
+    onAnswer()
+    return message
+  })
   lastTurn = turn.catch(() => undefined)
   return turn.catch(error => {
     console.error('CalDAV completion sync error:', error)

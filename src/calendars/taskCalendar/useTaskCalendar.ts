@@ -1,5 +1,7 @@
+import { useEffect } from 'react'
 import { fromSync, i18n, type SharedSetter, type SyncNotification, useCommands } from '../../core'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { underLock } from '../../platform/locks'
 import { hasRoomFor } from '../../platform/storageSize'
 import { recordTombstones } from '../../platform/tombstones'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -9,8 +11,10 @@ import { isTypedFor } from '../passwords'
 import type { TaskCalendarAuth } from '../useCalendarSyncState'
 import { type ReadCalendar, withFreshTodos } from './freshTodos'
 import { isServerTodo } from './todos'
+import { noteUnanswered, unansweredTicks } from './unansweredTicks'
 
 export interface TaskCalendarInput {
+  dataLoaded: boolean
   setTasks: SharedSetter<Task[]>
   setRecycleBin: SharedSetter<TaskLists['recycleBin']>
   setSyncNotification(notification: SyncNotification): void
@@ -41,7 +45,7 @@ export function useTaskCalendar(input: TaskCalendarInput) {
     return true
   }
 
-  async function tellServer(uid: string, date: string, completed: boolean) {
+  async function tellServer(todo: Task, completed: boolean) {
     const auth = setTaskCalendarAuth.now()
     const hasPassword = auth.appPassword && isTypedFor(auth, setTaskCalendarUrl.now())
     if (!auth.caldavBaseUrl.trim() || !auth.username || !hasPassword) {
@@ -49,10 +53,34 @@ export function useTaskCalendar(input: TaskCalendarInput) {
       console.warn(`CalDAV task sync skipped: ${missing}`)
       return
     }
-    const { syncTaskCompletionToCalDAV } = await import('./syncTaskCompletion')
-    const message = await syncTaskCompletionToCalDAV(auth, { uid, date, completed })
+    const { end } = noteUnanswered(tickOf(todo), auth.caldavBaseUrl)
+    const completion = { uid: todo.icalUid ?? '', date: onOwnClock(todo).date ?? '', completed }
+    // Two windows at once would refuse each other on the server.
+    const message = await underLock('tolvane-task-calendar', async () => {
+      const { syncTaskCompletionToCalDAV } = await import('./syncTaskCompletion')
+      return syncTaskCompletionToCalDAV(auth, completion, end)
+    })
     if (message) setSyncNotification({ type: 'error', title: i18n.t('sync.taskServerTitle'), message })
   }
+
+  const { tellRest } = useCommands({
+    /** What the page has closed upon is told as it is by now: another device may have opened the to-do again. */
+    async tellRest() {
+      const rest = unansweredTicks(setTaskCalendarAuth.now().caldavBaseUrl)
+      if (rest.length === 0) return
+      await underLock('tolvane-unanswered-ticks', async () => {
+        for (const { tick, isLatest, end } of rest) {
+          const todo = setTasks.now().find(task => isServerTodo(task) && tickOf(task) === tick)
+          if (!todo) end()
+          else if (isLatest()) await tellServer(todo, Boolean(todo.completed))
+        }
+      })
+    },
+  })
+  const { dataLoaded } = input
+  useEffect(() => {
+    if (dataLoaded && !isTrayWindow()) void tellRest()
+  }, [dataLoaded, tellRest])
 
   return useCommands({
     /** Notes down that a to-do was ticked or opened again, and tells its server, if it is from one. */
@@ -60,7 +88,7 @@ export function useTaskCalendar(input: TaskCalendarInput) {
       input.noteTick(tickOf(todo), completed)
       // What the tray window ticks, the main window does again: two at once would refuse each other on the server.
       if (isTrayWindow() || !isServerTodo(todo) || !todo.icalUid) return
-      tellServer(todo.icalUid, onOwnClock(todo).date ?? '', completed)
+      tellServer(todo, completed)
     },
 
     /** What a refresh has read. Answers how many to-dos are shown; fails when the store has no room. */

@@ -70,7 +70,7 @@ function FocusButton() {
 }
 
 /** Opens the menu of the timelines at the pointer. The tray window draws no menus. */
-function useTaskMenu({ id }: AgendaItem) {
+function useTaskMenu({ id, date, _agendaType }: AgendaItem) {
   const { setTaskContextMenu, today } = useAppContext()
   const { form } = useClassic()
   if (form === 'tray') return {}
@@ -78,7 +78,9 @@ function useTaskMenu({ id }: AgendaItem) {
     'data-ctx-menu': '',
     onContextMenu(event: MouseEvent) {
       event.preventDefault()
-      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: id, dateStr: today })
+      // What lasts past midnight is yesterday's.
+      const dateStr = (_agendaType === 'scheduled' && date) || today
+      setTaskContextMenu({ x: event.clientX, y: event.clientY, taskId: id, dateStr })
     },
   }
 }

@@ -3,11 +3,9 @@ import type { Project } from '../../goals'
 import { addDays, dayAtNoon, daysUntil } from '../../lib/civilDate'
 import { monthAndDay } from '../../lib/dateLabels'
 import { formatDateForLocale } from '../../lib/localeText'
-import { nextHyperZelvoSession, sessionConfigOf } from '../../routines'
+import { nextHyperZelvoSession, sessionItem } from '../../routines'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
-
-const defaultColor = '#4f46e5'
 
 interface SessionMarkProps {
   project: Project
@@ -26,8 +24,7 @@ export function SessionMark({ project, isShort }: SessionMarkProps) {
   const date = useAppPart(({ thisMinute }) => (isOver ? null : next(thisMinute)?.date))
   const isOverdue = useAppPart(({ thisMinute }) => next(thisMinute)?.isOverdue)
   if (!date) return null
-  const config = sessionConfigOf(project)
-  const time = config?.scheduledTimeOverrides?.[date] ?? config?.scheduledTime
+  const { startTime, colorHex } = sessionItem({ project, date, isCompleted: false, isOverdue: false })
 
   function dayName(date: string) {
     if (isOverdue) return t('common.overdue')
@@ -37,13 +34,12 @@ export function SessionMark({ project, isShort }: SessionMarkProps) {
     if ((daysUntil(date, today) ?? 0) <= 6) return formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, language)
     return monthAndDay(date, 'short', language)
   }
-  const color = config?.color || defaultColor
   return (
     <span
       className={`shrink-0 rounded-full px-2 text-xs/5 font-medium whitespace-nowrap ${isOverdue ? 'bg-gold/15 text-gold' : 'text-ink'}`}
-      style={isOverdue ? undefined : { backgroundColor: `color-mix(in srgb, ${color} 18%, transparent)` }}
+      style={isOverdue ? undefined : { backgroundColor: `color-mix(in srgb, ${colorHex} 18%, transparent)` }}
     >
-      {[dayName(date), !isShort && time && formatTime(time)].filter(Boolean).join(' ')}
+      {[dayName(date), !isShort && startTime && formatTime(startTime)].filter(Boolean).join(' ')}
     </span>
   )
 }

@@ -11,8 +11,15 @@ import type { HandledEvents } from './handledEvents'
 
 /** The lists that events act on. */
 export interface IntentPlanner {
-  /** Runs the step on the latest lists, in one turn. Null while they are not loaded, or this window may not write. */
-  change(step: (lists: IntentLists) => Handled): { result: IntentResult; isStored: boolean } | null
+  /**
+   * Runs the step on the latest lists, in one turn. Null while they are not loaded, or this window may not write.
+   * `comesAgain`: until all is stored. It then changes nothing more, as the lists have what it made of them, and the store
+   * may still lack that.
+   */
+  change(
+    step: (lists: IntentLists) => Handled,
+    comesAgain?: boolean,
+  ): { result: IntentResult; isStored: boolean } | null
 }
 
 export interface ReceivingWorld {
@@ -110,8 +117,9 @@ function logEvent(
 /** Null when the planner can't take it in at present. */
 function act(event: IntentEvent, how: Pick<DispatchedEvent, 'seal' | 'isFirstPass' | 'only'>, world: ReceivingWorld) {
   const { action, payload, event_id: eventId } = event
-  const answer = world.planner.change(lists =>
-    dispatchIntent(action, payload, lists, { ...how, eventId, now: world.now() }),
+  const answer = world.planner.change(
+    lists => dispatchIntent(action, payload, lists, { ...how, eventId, now: world.now() }),
+    true,
   )
   // What the store has refused is lost with a reload: the event acts again then.
   if (!answer?.isStored) return null

@@ -1,11 +1,14 @@
 import { recordStamp, stampAfter } from '../../lib/mergeStamp'
-import { presentId, type Task, type TaskId } from '../../tasks'
+import { presentId, type Task, type TaskId, taskWithId } from '../../tasks'
 import type { FocusLog, FocusLogEntry } from './useFocusLog'
 
 // What a focus session leaves behind: minutes in its tasks, and its share of the day's focus log. Both are written while
 // it still runs, since the window may close at any time. So each write takes the place of what the session wrote before.
 
 export type TaskMinutes = ReadonlyMap<TaskId, number>
+
+/** Those that can keep minutes: neither a day of a series nor a task in the inbox does. */
+export const keepersIn = (tasks: Task[], ids: TaskId[]) => ids.filter(id => taskWithId(presentId(id), tasks))
 
 /** Shares out minutes of work: among the tasks that are still open or, when none is, among those that were at its start. */
 export function withWork(credits: TaskMinutes, minutes: number, open: TaskId[], openBefore: TaskId[]): TaskMinutes {

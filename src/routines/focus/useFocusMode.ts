@@ -5,6 +5,7 @@ import { playHaptic } from '../../platform/haptics'
 import { type ListAccess, presentId, type Task, type TaskId, type TaskLists } from '../../tasks'
 import { focusBlockAt, isBlockDone, isFocusTime, openTasks, tasksOfBlock } from './focusBlock'
 import {
+  keepersIn,
   type SessionShare,
   type SessionStart,
   type TaskMinutes,
@@ -74,6 +75,10 @@ export function useFocusMode(planner: FocusInput) {
   const blockNow = () => tasksOfBlock(setBlockIds.now(), listsNow())
 
   const openIds = () => openTasks(blockNow()).map(({ id }) => id)
+  function withMinutes(credits: TaskMinutes, minutes: number, open: TaskId[], openBefore: TaskId[]): TaskMinutes {
+    const { tasks } = listsNow()
+    return withWork(credits, minutes, keepersIn(tasks, open), keepersIn(tasks, openBefore))
+  }
   /** Without those that undo has opened again. */
   const countDone = ({ ticked }: FocusSession, open = openIds()) =>
     [...new Set(ticked.map(presentId))].filter(id => !open.includes(id)).length
@@ -134,7 +139,7 @@ export function useFocusMode(planner: FocusInput) {
     if (!present) return
     const open = openIds()
     const credits =
-      phase === 'work' ? withWork(present.credits, lengthMs / 60_000, open, present.openBefore) : present.credits
+      phase === 'work' ? withMinutes(present.credits, lengthMs / 60_000, open, present.openBefore) : present.credits
     setSession({ ...present, credits, openBefore: open })
   }
 
@@ -145,7 +150,7 @@ export function useFocusMode(planner: FocusInput) {
     if (!present || !timer) return nothingDone
     const { startedAt, begun, openBefore, written } = present
     const open = openIds()
-    const credits = withWork(present.credits, workedMinutes(timer, moment), open, openBefore)
+    const credits = withMinutes(present.credits, workedMinutes(timer, moment), open, openBefore)
     const share = {
       minutes: Math.round((moment - startedAt) / 60_000),
       cycleCount: timer.cycleCount,

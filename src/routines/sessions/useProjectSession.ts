@@ -4,18 +4,10 @@ import type { Goal, Project } from '../../goals'
 import { type ListAccess, sharedTaskId, type Task, type TaskId, type VisibilityTest } from '../../tasks'
 import { goUndisturbed } from '../focus/undisturbed'
 import { usePhaseTimer } from '../focus/usePhaseTimer'
-import { type SessionFigures, withCompletion, withoutSession, withSessionTime } from './sessionChanges'
+import { noteRunning, type ProjectSession, readRunning } from './runningSession'
+import { withCompletion, withoutSession, withSessionTime } from './sessionChanges'
 import { sessionTasks } from './sessionTasks'
 import { newTemplateTasks } from './templateTasks'
-
-export interface ProjectSession {
-  projectId: string
-  date: string
-  page: 'settings' | 'timer' | 'leaving' | 'completed'
-  /** When its timer was started; time that nobody was there for is taken out. */
-  startedAt: number
-  figures: SessionFigures | null
-}
 
 /** Where a session's menu was opened. */
 interface SessionMenuPlace {
@@ -27,6 +19,7 @@ interface SessionMenuPlace {
 }
 
 export interface ProjectSessionInput extends ListAccess {
+  dataLoaded: boolean
   setGoals: SharedSetter<Goal[]>
   setProjects: SharedSetter<Project[]>
   tasks: Task[]
@@ -38,6 +31,8 @@ export interface ProjectSessionInput extends ListAccess {
   meUserSyncId: string | null
   playFocusSound(sound: 'work' | 'break' | 'complete'): void
 }
+
+const noteMs = 5000
 
 /** The focus session of a project: its tasks, a timer, and a record in the project once it is done. */
 export function useProjectSession(planner: ProjectSessionInput) {
@@ -52,14 +47,19 @@ export function useProjectSession(planner: ProjectSessionInput) {
 
   const hzClock = usePhaseTimer({
     playFocusSound,
-    // Whoever comes back decides whether that was the end.
-    onAbsence(since) {
-      hzClock.pauseSince(since)
-      setSession(
-        session => session && { ...session, page: 'leaving', startedAt: session.startedAt + Date.now() - since },
-      )
-    },
+    onAbsence: pauseSince,
   })
+
+  /** Whoever comes back decides whether that was the end. */
+  function pauseSince(since: number) {
+    hzClock.pauseSince(since)
+    setSession(session => session && { ...session, page: 'leaving', startedAt: session.startedAt + Date.now() - since })
+  }
+
+  function stopTimer() {
+    hzClock.stop()
+    noteRunning(null)
+  }
 
   const tasksNow = (projectId: string) => sessionTasks(projectId, listsNow(), isVisibleForUser)
 
@@ -105,12 +105,12 @@ export function useProjectSession(planner: ProjectSessionInput) {
         withCompletion(config, session.date, figures, new Date(), { isVisibleForUser, own }),
       )
       playFocusSound('complete')
-      hzClock.stop()
+      stopTimer()
       change({ page: 'completed', figures })
     },
     exitHyperZelvoMode() {
       if (!setSession.now()) return
-      hzClock.stop()
+      stopTimer()
       setSession(null)
       quiet.end()
     },
@@ -130,6 +130,38 @@ export function useProjectSession(planner: ProjectSessionInput) {
     cancelHZSession: (projectId: string, date: string) =>
       changeConfig(projectId, config => withoutSession(config, date)),
   })
+
+  const { noteSession, goOn } = useCommands({
+    noteSession() {
+      const [session, timer] = [setSession.now(), hzClock.now()]
+      if (session && timer) noteRunning({ session, timer, lengths: hzClock.setLengths.now(), seenAt: Date.now() })
+    },
+    /** With the session that a reload or a crash has cut off. */
+    goOn() {
+      const running = readRunning()
+      if (!running || setSession.now()) return
+      hzClock.setLengths(running.lengths)
+      hzClock.follow(running.timer)
+      setSession(running.session)
+      pauseSince(running.seenAt)
+      quiet.end = goUndisturbed()
+    },
+  })
+  const { dataLoaded } = planner
+  useEffect(() => {
+    if (dataLoaded) goOn()
+  }, [dataLoaded, goOn])
+  const isRunning = hzClock.timer !== null
+  useEffect(() => {
+    if (!isRunning) return
+    noteSession()
+    const timer = setInterval(noteSession, noteMs)
+    window.addEventListener('pagehide', noteSession)
+    return () => {
+      clearInterval(timer)
+      window.removeEventListener('pagehide', noteSession)
+    }
+  }, [isRunning, noteSession])
 
   const projectId = hzSession?.projectId
   const { exitHyperZelvoMode } = commands

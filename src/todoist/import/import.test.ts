@@ -211,6 +211,23 @@ describe('the day on which a task stands', () => {
     ])
   })
 
+  it.each([
+    ['today' as const, { date: '2024-05-09' }, {}, '2024-05-09'],
+    ['due' as const, { date: '2024-05-09' }, {}, '2024-05-09'],
+    ['today' as const, null, {}, null],
+    ['today' as const, { date: '2024-05-09' }, { startTime: '14:00' }, '2024-05-03'],
+    ['today' as const, { date: '2024-05-09' }, { completed: true }, '2024-05-03'],
+  ])('is left when the item is put off beyond today (%s, %j, %j)', (destination, due, own, date) => {
+    const { setItem, set, sync, task } = planner({ mode: 'today', destination })
+    setItem({ due: { date: '2024-05-03' } })
+    sync()
+    set(own)
+    setItem({ due })
+    sync()
+    sync('2024-05-04T10:00:00Z')
+    expect(task()?.date).toBe(date)
+  })
+
   it('is not that of another device’s destination', () => {
     const { setItem, sync, choose, put, lists, task } = planner({ destination: 'due' })
     setItem({ due: { date: '2024-05-09' } })
@@ -248,6 +265,21 @@ it('leaves a ticked task on its day when its item goes on to the next date', () 
     { id, completed: true, date: '2024-05-03', todoist: { isOver: true } },
     { id: `${id}:2024-05-10`, completed: false, date: '2024-05-17' },
   ])
+})
+
+it('has a task for each time at which an item is due in one day', () => {
+  const { setItem, sync, all, put } = planner({ mode: 'today' })
+  for (const time of ['09:00', '14:00', '18:00']) {
+    setItem({ content: 'Pill', due: { date: `2024-05-03T${time}`, is_recurring: true } })
+    sync()
+    expect(
+      all()
+        .map(({ startTime, completed }) => [startTime, completed])
+        .at(-1),
+    ).toEqual([time, false])
+    put({ tasks: all().map(task => ({ ...task, completed: true })) })
+  }
+  expect(all()).toHaveLength(3)
 })
 
 it('keeps one task of an item for which two devices have each made one', () => {

@@ -3,6 +3,7 @@ import { isValidCivilDate, localTimestampWithOffset } from '../../lib/civilDate'
 import { moveStamp, outOfArchive, type Task, type TaskPriority, type TodoistLink, withTodoistNews } from '../../tasks'
 import { isLiveTodoistItem, isTodoistFlagSet, itemIdOf, recordOf, todoistIdText, todoistTaskId } from '../rules/items'
 import { todoistScheduleFields } from '../rules/schedule'
+import { ofAnyDay, todoistScope } from '../rules/scope'
 import type { TodoistCatalog, TodoistItem, TodoistSettings, TodoistTaskFields } from '../todoistTypes'
 import { todoistFieldNames } from './conflicts'
 
@@ -50,16 +51,16 @@ const placedFor = ({ due = null, duration = null }: TodoistItem) => ({ due, dura
  */
 const beforeAnyEdit = (now: Date) => new Date(now.getTime() / 100 - 1e11).toISOString()
 
-/** `date`: for a repeating item, of which an earlier date has its own task. */
+/** `due`: for a repeating item, of which an earlier time has its own task. */
 export function newTodoistTask(
   item: TodoistItem,
   { catalog, settings, now }: Pick<TodoistMoment, 'catalog' | 'settings' | 'now'>,
-  date?: string | null,
+  due?: string | null,
 ): Task {
   const base = todoistTaskFields(item)
   const scheduleBase = todoistScheduleFields(item, settings, now, catalog.user.timezone)
   return {
-    id: todoistTaskId(catalog.user.id, item.id, date),
+    id: todoistTaskId(catalog.user.id, item.id, due),
     ...base,
     ...scheduleBase,
     color: 'bg-red-500',
@@ -120,6 +121,22 @@ function place(task: Task, item: TodoistItem, moment: TodoistMoment): { schedule
   return { schedule: {}, link: hasChanged ? { ...facts, scheduleBase: schedule } : {} }
 }
 
+/** Done or put off in Todoist, an item may be of another day than those that the user wants. Its task goes along. */
+function follow(task: Task, item: TodoistItem, { catalog, settings, now }: TodoistMoment) {
+  const { user, projects } = catalog
+  const facts = placedFor(item)
+  const isPutOff =
+    isLiveTodoistItem(item) &&
+    !task.completed &&
+    isWhereItWasPut(task) &&
+    !sameData(facts.due, task.todoist?.due ?? null) &&
+    todoistScope(ofAnyDay(settings), projects, now, user.timezone)(item)
+  if (!isPutOff) return { schedule: {}, link: {} }
+  const destination = settings.destination === 'today' ? 'due' : settings.destination
+  const schedule = todoistScheduleFields(item, { destination }, now, user.timezone)
+  return { schedule, link: { ...facts, scheduleBase: schedule } }
+}
+
 /** The task itself when its item has nothing new for it. */
 export function updateTodoistLinkedTask(task: Task, moment: TodoistMoment): Task {
   const { catalog, now } = moment
@@ -128,7 +145,8 @@ export function updateTodoistLinkedTask(task: Task, moment: TodoistMoment): Task
   const facts = { ...task.todoist, ...buildTodoistLink(item, catalog) }
   const isInScope = moment.isInScope(item)
   if (facts.remoteDeleted || !(isInScope || isTodoistFlagSet(item.checked))) {
-    return withNews(task, { todoist: facts }, now)
+    const { schedule, link } = follow(task, item, moment)
+    return withNews(task, { ...schedule, todoist: { ...facts, ...link } }, now)
   }
 
   const base = todoistTaskFields(item)

@@ -47,12 +47,19 @@ interface ImportResult extends ImportedLists {
   placing: TodoistPlacing
 }
 
-const dueDateOf = ({ due }: Pick<TodoistItem, 'due'>, zone?: string) => parseTodoistDue(due, zone).date ?? ''
+/** "YYYY-MM-DD" or, with a time, "YYYY-MM-DDTHH:MM" */
+function dueTextOf({ due }: Pick<TodoistItem, 'due'>, zone?: string): string {
+  const { date, time } = parseTodoistDue(due, zone)
+  return date && time ? `${date}T${time}` : (date ?? '')
+}
 
-/** A repeating item that was done gets its next date and stays open. What was ticked here belongs to the date before. */
+/** A day that merely gets an hour is still the same. */
+const isAfter = (due: string, before: string) => due > before && !due.startsWith(`${before}T`)
+
+/** A repeating item that was done gets its next date and stays open. What was ticked here belongs to the one before. */
 function hasGoneOn(task: Task, item: TodoistItem | undefined, zone?: string): boolean {
   if (!item || !task.completed || !isLiveTodoistItem(item) || !isTodoistFlagSet(item.due?.is_recurring)) return false
-  return dueDateOf(item, zone) > (dueDateOf({ due: task.todoist?.due }, zone) || task.date || '')
+  return isAfter(dueTextOf(item, zone), dueTextOf({ due: task.todoist?.due }, zone) || task.date || '')
 }
 
 function reasonOf(report: TodoistImportReport, settings: TodoistSettings): TodoistReason {
@@ -122,7 +129,7 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   const ids = new Set<string>()
   /** Of each item, the task that stands for it. */
   const standing = new Map<string, string>()
-  /** Of each item of which an earlier date has a task of its own, the latest such task. */
+  /** Of each item of which an earlier time has a task of its own, the latest such task. */
   const repeated = new Map(Object.entries(placing.done ?? {}))
   const deletedItems = new Set<string>()
   const isBehind = (task: Task, itemId: string) =>
@@ -179,15 +186,15 @@ export function runTodoistImport({ cache, settings, blockedIds, placing, now, ..
   const added: Task[] = []
   for (const item of matched) {
     const lastDone = repeated.get(item.id)
-    const date = lastDone ? dueDateOf(item, timezone) : null
-    const id = todoistTaskId(accountId, item.id, date)
+    const due = lastDone ? dueTextOf(item, timezone) : null
+    const id = todoistTaskId(accountId, item.id, due)
     if (standing.has(item.id) || ids.has(id)) continue
     // What went for good had an id of its own date, and its item may have gone on since.
     const isDeleted = lastDone && (deletedForGood().get(item.id) ?? '') > lastDone
     if (isDeleted || Object.hasOwn(blockedIds, id) || binned.has(id) || deletedItems.has(item.id)) {
       report.suppressed++
     } else {
-      const task = newTodoistTask(item, moment, date)
+      const task = newTodoistTask(item, moment, due)
       added.push(task)
       count(task)
       report.added++

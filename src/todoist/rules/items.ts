@@ -15,9 +15,9 @@ export const recordOf = <T>(records: Record<string, T>, id: string): T | undefin
 
 const idStart = 'todoist:'
 
-/** A repeating item has a task for each date on which one was ticked, and `date` tells them apart. */
-export const todoistTaskId = (accountId: string, itemId: string, date?: string | null) =>
-  `${idStart}${accountId}:${itemId}${date ? `:${date}` : ''}`
+/** A repeating item has a task for each time that was ticked, and `due` tells them apart. */
+export const todoistTaskId = (accountId: string, itemId: string, due?: string | null) =>
+  `${idStart}${accountId}:${itemId}${due ? `:${due}` : ''}`
 
 const isFromTodoist = ({ id }: Pick<Task, 'id'>) => typeof id === 'string' && id.startsWith(idStart)
 

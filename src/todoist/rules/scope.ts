@@ -44,6 +44,13 @@ export function todoistScope(settings: TodoistSettings, projects: Projects, now:
   return item => (!hasTodayRule(settings) || isOfToday(item)) && (settings.mode !== 'filtered' || passesFilters(item))
 }
 
+/** The same choice of tasks, whatever their day is. */
+export const ofAnyDay = (settings: TodoistSettings): TodoistSettings => ({
+  ...settings,
+  mode: settings.mode === 'today' ? 'all' : settings.mode,
+  todayOnly: false,
+})
+
 export const isTodoistItemInScope = (item: TodoistItem, ...moment: Parameters<typeof todoistScope>) =>
   todoistScope(...moment)(item)
 

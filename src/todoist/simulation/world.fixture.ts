@@ -35,6 +35,7 @@ const settingsChoices: Changes[] = [
   { mode: 'all', destination: 'due' },
   { mode: 'all', destination: 'inbox' },
   { mode: 'today', destination: 'today', includeOverdue: true },
+  { mode: 'today', destination: 'due', includeOverdue: false },
 ]
 
 const fates = ['answered', 'request lost', 'answer lost', 'refused', 'cursor lost', 'page closed'] as const

@@ -42,6 +42,16 @@ describe('the agenda of a day', () => {
     expect(at(clock).marker).toMatchObject(expected)
   })
 
+  it('has what lasts past midnight, with the time that is left of it', () => {
+    const date = '2025-06-09'
+    const train = task('train', { date, startTime: '23:00', duration: 180 })
+    const lists = { tasks: [train, task('over', { date, startTime: '23:00', duration: 60 })], unscheduledTasks: [] }
+    const input = { ...lists, expandedRecurringTasks: [], isVisibleForUser, now: new Date(`${today}T01:30`) }
+    expect(buildTodayAgenda(input)).toMatchObject([{ id: 'train', date, startTime: '00:00', duration: 120 }])
+    expect(at('01:30', lists).marker).toMatchObject({ insertAfterIndex: -1, insideTask: true })
+    expect(at('02:00', lists).ids).toEqual([])
+  })
+
   it('has a free evening on an empty day, and nothing to suggest for it', () => {
     const { marker } = at('20:00', { tasks: [], unscheduledTasks: [] })
     expect(marker).toMatchObject({ insertAfterIndex: -1, gapMinutes: 240, showNudge: false, nowTimeStr: '20:00' })

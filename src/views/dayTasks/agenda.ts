@@ -3,8 +3,10 @@ import { formatDateForLocale } from '../../lib/localeText'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import {
   deadlineTasksForDate,
+  endOnDay,
   isImportedEvent,
   openInboxTasks,
+  partOnDay,
   type RecurringTask,
   recurringOccurrence,
   seriesOn,
@@ -18,6 +20,7 @@ import {
 export type AgendaItem = Task & { _agendaType: 'deadline' | 'allday' | 'scheduled' }
 
 interface AgendaInput {
+  /** Today's, and those of earlier days that may still run. */
   tasks: Task[]
   expandedRecurringTasks: Task[]
   unscheduledTasks: Task[]
@@ -32,7 +35,10 @@ const endOf = (item: Task) => startOf(item) + (item.duration ?? 0)
 const marked = (_agendaType: AgendaItem['_agendaType']) => oncePerRecord((task: Task) => ({ ...task, _agendaType }))
 const [asDeadline, asAllDay, asScheduled] = [marked('deadline'), marked('allday'), marked('scheduled')]
 
-/** Today's deadlines, all-day items and timed items. What has ended stays only as long as it is still to be done. */
+/**
+ * Today's deadlines, all-day items and timed items. What has ended stays only as long as it is still to be done. What has
+ * lasted past midnight is there with the rest of its time, and keeps the date to which it belongs.
+ */
 export function buildTodayAgenda({
   tasks,
   expandedRecurringTasks,
@@ -42,7 +48,11 @@ export function buildTodayAgenda({
 }: AgendaInput): AgendaItem[] {
   const today = toDateKey(now)
   const isShown = (item: Task) => !item.isExample && isVisibleForUser(item)
-  const ofToday = [...tasks, ...expandedRecurringTasks].filter(item => item.date === today && isShown(item))
+  const items = [...tasks, ...expandedRecurringTasks].filter(isShown)
+  const ofToday = items.filter(item => item.date === today)
+  // Of what comes from calendars, each day has a part of its own.
+  const stillRuns = (item: Task) =>
+    (item.date ?? today) < today && !item.isAllDay && !item.imported && endOnDay(item, today) > minuteOfDay(now)
   const deadlines = deadlineTasksForDate(today, unscheduledTasks, isVisibleForUser, today).filter(
     task => !task.completed && !task.isExample,
   )
@@ -50,6 +60,7 @@ export function buildTodayAgenda({
   const scheduled = ofToday
     .filter(item => !item.isAllDay)
     .filter(item => endOf(item) > minuteOfDay(now) || (!item.completed && !isImportedEvent(item)))
+    .concat(items.filter(stillRuns).map(item => ({ ...item, ...partOnDay(item, today) })))
     .sort((a, b) => (a.startTime ?? '').localeCompare(b.startTime ?? ''))
   return [...deadlines.map(asDeadline), ...allDay.map(asAllDay), ...scheduled.map(asScheduled)]
 }

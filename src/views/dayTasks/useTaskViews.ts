@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react'
 import { useCommands, useSharedState } from '../../core'
 import {
+  addDays,
   computeVisibleDateRange,
   dayAtNoon,
   getMonthDays,
@@ -27,6 +28,9 @@ import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agend
 import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
 
 const nothing: Task[] = []
+
+/** What began earlier is over by now. */
+const longestDays = 7
 
 /** "sunday" to "saturday", as the routines' buckets are called. */
 const getDayName = (date: Date) => weekdayNames[date.getDay()]?.toLowerCase() ?? ''
@@ -109,12 +113,16 @@ export function useTaskViews(input: TaskViewsInput) {
   const listParts = Object.values(lists)
   // Apart from those of the views, so that today's lists stay as they are when another date is shown.
   const todayOccurrences = useMemo(
-    () => expandRecurringForRange(recurringTasks, { rangeStart: today, rangeEnd: today, today }),
+    () => expandRecurringForRange(recurringTasks, { rangeStart: addDays(today, -longestDays), rangeEnd: today, today }),
     [recurringTasks, today],
+  )
+  const todayTasks = useMemo(
+    () => Array.from({ length: longestDays + 1 }, (_, day) => tasksOn(addDays(today, -day), tasks)).flat(),
+    [tasks, today],
   )
   const todayLists = { ...lists, expandedRecurringTasks: todayOccurrences, now }
   const todayParts = Object.values(todayLists)
-  const todayAgenda = useMemo(() => buildTodayAgenda({ ...todayLists, tasks: tasksOn(today, tasks) }), todayParts)
+  const todayAgenda = useMemo(() => buildTodayAgenda({ ...todayLists, tasks: todayTasks }), todayParts)
   const agendaNowMarker = useMemo(
     () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
     [todayAgenda, unscheduledTasks, isVisibleForUser, now],

@@ -3,7 +3,7 @@ import { addDays, daysUntil, toDateKey } from '../../lib/civilDate'
 import { dateOfStamp } from '../../lib/stampDate'
 import { shownTasksOf, type Task, tasksOn } from '../../tasks'
 import { plannedMinutes, seriesDates } from './planFigures'
-import { datesFrom, type ReviewLists, weeklyFrames, wholePercent } from './weekReview'
+import { datesFrom, frameRows, type ReviewLists, wholePercent } from './weekReview'
 
 // The next seven days, from tomorrow on.
 
@@ -34,7 +34,7 @@ export function lookAhead(lists: ReviewLists, now: Date) {
   })
   const sum = (figure: 'tasks' | 'recurring' | 'ownMinutes') => days.reduce((total, day) => total + day[figure], 0)
   const fullest = Math.max(...days.map(({ minutes }) => minutes))
-  const capacity = weeklyFrames(lists, dates).reduce((total, { startMin, endMin }) => total + endMin - startMin, 0)
+  const frames = frameRows(lists, dates)
   return {
     dates,
     scheduled: sum('tasks') + sum('recurring'),
@@ -42,7 +42,10 @@ export function lookAhead(lists: ReviewLists, now: Date) {
     plannedMinutes: sum('ownMinutes'),
     busiestDate: fullest > 0 ? days.find(({ minutes }) => minutes === fullest)?.date : undefined,
     /** What the time frames have left; null without any. */
-    freeFrameMinutes: capacity > 0 ? Math.max(0, capacity - sum('ownMinutes')) : null,
+    freeFrameMinutes:
+      frames.length > 0
+        ? frames.reduce((free, { capacity, scheduled }) => free + Math.max(0, capacity - scheduled), 0)
+        : null,
     openDates: days.filter(({ minutes }) => minutes < openDayMinutes).map(({ date }) => date),
     ...duePlans(lists, today),
   }

@@ -161,6 +161,13 @@ it('looks ahead', () => {
   ])
 })
 
+it('takes from the time frames only what is planned within them', () => {
+  const [start, end, color] = ['09:00', '12:00', 'bg-indigo-200']
+  const gtdFrames: Frame[] = [{ id: 'focus', label: 'Focus', start, end, days: [4, 5], color, enabled: true }]
+  const tasks = [task('inside', '12', '09:00'), task('evening', '12', '18:00'), task('saturday', '14', '09:00')]
+  expect(lookAhead({ ...nothing, gtdFrames, tasks, recurringTasks: [stretch] }, now).freeFrameMinutes).toBe(300)
+})
+
 it('tells a model also of tags, projects and what stands out next week, but of nobody else', () => {
   const project = { id: 'house', title: 'House', status: 'active', createdAt: '2026-01-01T10:00:00Z' } as Project
   const ofHouse = { projectId: 'house' }

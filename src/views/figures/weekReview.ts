@@ -98,7 +98,7 @@ function habitRows({ habitsEnabled, habits, habitLogs, ownedBy }: ReviewLists, d
 }
 
 /** The time frames that come every week, as they were on each date. */
-export const weeklyFrames = ({ gtdFrames, ownedBy }: ReviewLists, dates: string[]) => {
+const weeklyFrames = ({ gtdFrames, ownedBy }: ReviewLists, dates: string[]) => {
   const frames = gtdFrames.filter(frame => !frame.singleDate && ownedBy(frame))
   return dates
     .flatMap(date => frameInstancesForDate(frames, date))
@@ -107,7 +107,7 @@ export const weeklyFrames = ({ gtdFrames, ownedBy }: ReviewLists, dates: string[
 }
 
 /** How far each was filled, done or not. */
-function frameRows(lists: ReviewLists, dates: string[]) {
+export function frameRows(lists: ReviewLists, dates: string[]) {
   const rows = new Map<string, { id: string; label: string; capacity: number; scheduled: number }>()
   const itemsOn = new Map(dates.map(date => [date, timedItemsOn(lists, date)]))
   for (const { frameId: id, label, date, startMin, endMin } of weeklyFrames(lists, dates)) {

@@ -1,4 +1,4 @@
-import { minutesToTime } from '../lib/civilDate'
+import { minutesToTime } from './civilDate'
 
 // What lasts past midnight stands on each day that it covers, with the hours that it takes there.
 
