@@ -14,13 +14,18 @@ client.onmessage = message => planner.send(message).catch(error => answerFailure
 planner.onmessage = message => client.send(message)
 client.onclose = () => planner.close()
 
+/** By the status with which the planner's program answers. */
+const refusals = {
+  401: 'The planner does not know this token any more. Copy the new one from its settings.',
+  413: 'This request is too long for the planner. Send shorter texts.',
+}
+
 /** Without an answer, the client would wait for minutes. */
 function answerFailure({ id }, error) {
   if (id === undefined) return
-  const isRefused = error.status === 401
-  const message = isRefused
-    ? 'The planner does not know this token any more. Copy the new one from its settings.'
-    : `The planner's program does not answer at ${MCP_ADDRESS}. Start it with npm run start:mcp, and allow reading in its settings.`
+  const message =
+    refusals[error.status] ??
+    `The planner's program does not answer at ${MCP_ADDRESS}. Start it with npm run start:mcp, and allow reading in its settings.`
   client.send({ jsonrpc: '2.0', id, error: { code: -32000, message } })
 }
 

@@ -6,6 +6,8 @@ import type { BrowserContext, Request } from '@playwright/test'
 
 // A stand-in for all providers of AI: each is answered in its own format, and a browser's preflight by its own rule.
 
+type End = 'limit' | 'refusal' | 'error'
+
 /** What a model answers, or how it fails to. */
 export type AiAnswer =
   | string
@@ -13,10 +15,16 @@ export type AiAnswer =
       /** Before the text. */
       thought?: string
       text: string
-      /** Cut off at its limit, or refused. */
-      end?: 'limit' | 'refusal'
+      /** Cut off at its limit, refused, or broken off by an error. */
+      end?: End
     }
-  | { status: number; message?: string; retryAfter?: number }
+  | {
+      status: number
+      message?: string
+      retryAfter?: number
+      /** The answer's own status says that all is well. */
+      isHidden?: boolean
+    }
   /** No JSON, a line that breaks in the middle, and no word at all. */
   | 'no JSON'
   | 'cut line'
@@ -43,7 +51,7 @@ interface Format {
   allowed: string[]
   isQuestion(path: string): boolean
   read(body: Body, path: string): Pick<AskedOfAi, 'model' | 'system' | 'user' | 'recording'>
-  say(answer: { thought?: string; text: string; end?: 'limit' | 'refusal' }): object
+  say(answer: { thought?: string; text: string; end?: End }): object
   fail(status: number, message: string): object
   models(ids: string[], query: URLSearchParams): object
 }
@@ -72,11 +80,12 @@ const formats: Record<Service, Format> = {
             end === 'refusal'
               ? { role: 'assistant', content: null, refusal: text }
               : { role: 'assistant', content: aloud(thought, text), refusal: null },
-          finish_reason: end === 'limit' ? 'length' : 'stop',
+          finish_reason: end === 'limit' ? 'length' : end === 'error' ? 'error' : 'stop',
+          ...(end === 'error' && { error: { code: 502, message: 'Provider disconnected' } }),
         },
       ],
     }),
-    fail: (status, message) => ({ error: { message, type: `error_${status}`, param: null, code: null } }),
+    fail: (status, message) => ({ error: { message, type: `error_${status}`, param: null, code: status } }),
     models: ids => ({
       object: 'list',
       data: ids.map(id => ({ id, object: 'model', created: 1, owned_by: 'stand-in' })),
@@ -218,9 +227,9 @@ export async function startAiServer(context?: BrowserContext) {
       if (typeof answer === 'string' && isRecording) return void json({ text: answer })
       if (typeof answer === 'string') return void json(format.say({ text: answer }))
       if ('text' in answer) return void json(format.say(answer))
-      const { status, message = `Stand-in error ${status}`, retryAfter } = answer
+      const { status, message = `Stand-in error ${status}`, retryAfter, isHidden } = answer
       if (retryAfter) response.setHeader('Retry-After', retryAfter)
-      json(format.fail(status, message), status)
+      json(format.fail(status, message), isHidden ? 200 : status)
     }
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')

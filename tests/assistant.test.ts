@@ -160,6 +160,23 @@ test('the weekly review has a few words about the week', async ({ page, ai }) =>
   await page.screenshot({ path: 'test-results/ai-week.png' })
   expect(ai.asked.at(-1)?.user).toContain('Week: 2026-03-05 to 2026-03-11.')
   await expectAccessible(page, '[data-task-id], [data-day-header]')
+
+  // Only whoever puts the review away is done with them.
+  await page.keyboard.press('Escape')
+  await press(page, 'Weekly Review')
+  await expect(page.getByText('A <b>calm</b> week.')).toBeVisible()
+  await press(page, 'Close weekly review')
+  await press(page, 'Weekly Review')
+  await expect(page.getByRole('button', { name: 'Click here to see AI insights' })).toBeVisible()
+})
+
+test('an error that comes as an answer is none: the question is asked again', async ({ page, ai }) => {
+  await openWith(page, withAi({ provider: 'openrouter' }), '/?layout=classic')
+  await press(page, 'Weekly Review')
+  ai.next.push({ status: 429, isHidden: true }, { text: 'A calm', end: 'error' }, 'A calm week.')
+  await press(page, 'Click here to see AI insights')
+  await expect(page.getByText('A calm')).toHaveText('A calm week.')
+  expect(ai.asked).toHaveLength(3)
 })
 
 test.describe('on a phone', () => {

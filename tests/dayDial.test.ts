@@ -82,6 +82,13 @@ test.describe('by keys', () => {
     await expect(dial(page)).toBeHidden()
   })
 
+  test('the keys work on after the way back to today', async ({ page }) => {
+    await page.goto('/?layout=classic&dial&date=2026-03-12')
+    await dial(page).getByRole('button', { name: 'Today', exact: true }).click()
+    await page.keyboard.press('l')
+    await expect(page.getByLabel('Top left')).toBeVisible()
+  })
+
   test('in a corner, the row that leaves hands on the focus; one of a feature that is off is empty', async ({
     page,
   }) => {

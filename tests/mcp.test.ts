@@ -104,6 +104,7 @@ test('an assistant reads the plans and changes them before the user’s eyes', a
   await expectAccessible(again, 'main, aside')
   await button(panel, 'Undo: Buy bread').click()
   await expect(panel).toContainText('Undid 1 change to Buy bread.')
+  await expect(panel.getByRole('listitem').getByRole('button')).toBeFocused()
   expect(await ask('list_unscheduled')).toEqual({ items: [] })
   await button(panel, 'Undo all (4)').click()
   await expect(panel).toContainText('Undid 4 changes.')
@@ -131,6 +132,23 @@ test('a program between them lets in those that only start programs, also after 
   await page.clock.fastForward(4000)
   expect(await titles()).toEqual(['Lunch with Ann'])
   await client.close()
+})
+
+test('a new token works at once, and a server that was late is found', async ({ page, server }) => {
+  let refused = 0
+  await page.route('**/local-bridge.json', route => (refused++ ? route.continue() : route.abort()))
+  await page.goto('/?layout=classic')
+  await expect.poll(() => refused).toBe(1)
+  await press(page, 'Settings')
+  await settings(page).getByRole('button', { name: 'Local Integrations' }).press('Enter')
+  await allowReading(page)
+  await expect(page.getByText('MCP server running')).toBeVisible()
+  // From here on, nothing that waits for a moment comes.
+  await page.clock.pauseAt(new Date(await page.evaluate(() => Date.now() + 1000)))
+  await press(page, 'Rotate')
+  await press(page, 'Copy token')
+  const { ask } = await connect(byAddress(server, await page.evaluate(() => navigator.clipboard.readText())))
+  expect(await ask('get_day', { date: lunch.date })).toMatchObject({ blocks: [{ title: 'Lunch with Ann' }] })
 })
 
 test('of several windows one answers, and all of them know what is allowed', async ({ page, context, server }) => {

@@ -192,6 +192,17 @@ test.describe('on a wide screen', () => {
     await expect(page.getByRole('combobox', { name: 'Title' })).toHaveValue('meeting')
   })
 
+  test('the week: a routine without a time gets one', async ({ page }) => {
+    const stretch = { id: 'r', name: 'Stretch', bucket: 'everyday', isAllDay: true }
+    const routines = { 'dar-adarave-routines-date': today, 'dar-adarave-today-routines': JSON.stringify([stretch]) }
+    await openWith(page, { 'dar-adarave-routines-enabled': 'true', ...routines }, '/?layout=classic&view=week')
+    const column = await middleOf(page.locator(`[data-week-col="${today}"]`))
+    await drag(page, page.locator('[data-all-day-row]').getByText('Stretch'), column)
+    await expect
+      .poll(() => readRecord(page, 'today-routines', 'r'))
+      .toMatchObject({ isAllDay: false, startTime: expect.stringMatching(/^1\d:/) })
+  })
+
   test('the week: a block too narrow for a letter keeps its name, its card and its menu', async ({ page }) => {
     const crowd = Array.from({ length: 14 }, (_, index) => task(`crowd ${index}`, today, '09:00'))
     await openWith(page, { 'dar-adarave-tasks': JSON.stringify(crowd) }, '/?layout=classic&view=week')

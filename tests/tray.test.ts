@@ -106,6 +106,25 @@ test('the search leads to the day of what it finds, also from the calm layout', 
   await expect(main.getByText('dentist')).toHaveCount(0)
 })
 
+test('what it manages opens over the calm layout, too', async ({ context }) => {
+  await context.addInitScript(joinWindows, undefined)
+  const tray = await openTray(context)
+  const main = await context.newPage()
+  await main.goto('/')
+  await expect(main.getByText('dentist').first()).toBeVisible()
+  for (const [action, name] of [
+    ['habits', 'Manage Habits'],
+    ['routines', 'What’s in today’s routine?'],
+    ['schedule-inbox', 'GTD Frames'],
+    ['reschedule', 'Reschedule Incomplete Tasks'],
+  ] as const) {
+    await tray.evaluate(action => globalThis.DesktopShellBridge?.openMainAt?.({ action }), action)
+    await expect(main.getByRole('dialog', { name })).toBeVisible()
+    await main.keyboard.press('Escape')
+    await expect(main.getByRole('dialog')).toHaveCount(0)
+  }
+})
+
 test('a tray that stays open begins the new day', async ({ context }) => {
   const tray = await openTray(context)
   await tray.clock.fastForward('24:00:00')

@@ -44,7 +44,10 @@ export function createEndpoint(isToken: (token: string) => boolean, makeServer: 
       const token = /^Bearer (.+)$/i.exec(request.headers.authorization ?? '')?.[1]
       if (request.url?.split('?')[0] !== '/mcp') response.writeHead(404).end()
       else if (!token || !isToken(token)) response.writeHead(401, { 'WWW-Authenticate': 'Bearer' }).end()
-      else answer(request, response)
+      else if (Number(request.headers['content-length']) > longestRequest) {
+        // Whoever is still sending when the answer comes would hear only of a broken line.
+        request.resume().once('end', () => response.writeHead(413).end())
+      } else answer(request, response)
     })
     try {
       server.listen(port, '127.0.0.1')

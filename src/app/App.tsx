@@ -249,7 +249,9 @@ export function usePlanner() {
   return {
     // It takes the plans out of the shell when it goes: also before they are erased.
     companion:
-      hasCompanion() && !backups.eraseScope && joined(planner, briefings, weather, welcome, reminders, focusScreens),
+      hasCompanion() &&
+      !backups.eraseScope &&
+      joined(planner, briefings, weather, welcome, reminders, focusScreens, managers, scheduling),
     app: joined(
       clock,
       { dataLoaded },

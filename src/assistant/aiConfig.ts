@@ -4,6 +4,9 @@ import { flag, listOf, mapOf, record, text, type ValueOf } from '../lib/recordKi
 
 export const aiConfigKey = 'dar-adarave-ai-config'
 
+/** Models without such a dial, one a line. Each device finds out for itself. */
+export const temperatureRefusedKey = 'tolvane-ai-no-temperature'
+
 export type AiProvider = 'openai' | 'openrouter' | 'anthropic' | 'gemini' | 'ollama' | 'custom'
 
 export interface AiModel {
@@ -74,6 +77,7 @@ export const isAiConfigured = ({ enabled, provider, apiKey, baseUrl }: AiConfig)
 export const assistantEnding = {
   keys: [
     aiConfigKey,
+    temperatureRefusedKey,
     ...['morning-zelvo', 'evening-zelvo', 'mz-dismissed', 'ez-dismissed'].map(name => `dar-adarave-${name}`),
   ],
 }

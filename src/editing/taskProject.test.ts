@@ -12,6 +12,7 @@ it('offers open projects under their goals, and always the one of the task', () 
     { id: 'p2', title: 'Lost', goalId: 'g2' },
     { id: 'p3', title: 'Garden' },
     { id: 'p4', title: 'Done', status: 'completed' },
+    { id: 'p5', title: 'Orphan', goalId: 'deleted' },
   ]
   const titles = (chosen: string | null) => {
     const { own, groups } = projectChoices(projects, goals, chosen)
@@ -20,8 +21,8 @@ it('offers open projects under their goals, and always the one of the task', () 
       ...groups.map(group => `${group.label || 'Standalone'}: ${group.projects.map(({ title }) => title)}`),
     ]
   }
-  expect(titles(null)).toEqual([undefined, 'Fit: Run', 'Standalone: Garden'])
-  expect(titles('p1')).toEqual([undefined, 'Fit: Run', 'Standalone: Garden'])
+  expect(titles(null)).toEqual([undefined, 'Fit: Run', 'Standalone: Garden,Orphan'])
+  expect(titles('p1')).toEqual([undefined, 'Fit: Run', 'Standalone: Garden,Orphan'])
   expect(titles('p2')[0]).toBe('Lost')
   expect(titles('p4')[0]).toBe('Done')
 })

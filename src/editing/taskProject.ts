@@ -21,9 +21,12 @@ export function projectChoices<Project extends ProjectRecord, Goal extends { id:
   goals: Goal[],
   chosenId: TaskId | null | undefined,
 ) {
-  const hasShownGoal = ({ goalId }: Project) =>
-    !goalId || goals.some(goal => String(goal.id) === String(goalId) && goal.status !== 'archived')
-  const groups = groupProjectsByGoal(projects.filter(hasShownGoal), goals)
+  const isOfArchived = ({ goalId }: Project) =>
+    goals.some(goal => String(goal.id) === String(goalId) && goal.status === 'archived')
+  const groups = groupProjectsByGoal(
+    projects.filter(project => !isOfArchived(project)),
+    goals,
+  )
   const isOffered = groups.some(group => group.projects.some(({ id }) => id === chosenId))
   return { own: isOffered ? undefined : projects.find(({ id }) => id === chosenId), groups }
 }

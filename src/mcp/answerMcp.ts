@@ -9,6 +9,7 @@ import { getGoalProgress } from './read/plans'
 import { failureOf, refuse } from './refusal'
 import type { McpView, PlanChanges } from './view'
 import { moveBlock, resizeBlock } from './write/blocks'
+import { refuseLongTexts } from './write/checks'
 import { setCompletion } from './write/completion'
 import { createGoal, updateGoal } from './write/goals'
 import { editNoteDescription, isNoteOp, noteEditOf, undoNoteDescriptions } from './write/noteDescription'
@@ -85,6 +86,7 @@ const noRoom =
 
 export function dispatchMcpWrite(planner: McpPlanner, { method, params = {} }: McpRequest): McpAnswer {
   try {
+    refuseLongTexts({ ...params, ...(params.set as object | undefined) })
     const view = planner.view()
     const present = withPresentIds(view, params)
     const write = writes[method as keyof typeof writes] as Write<McpWriteMethod>

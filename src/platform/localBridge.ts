@@ -37,8 +37,13 @@ export function seekLocalBridge(): () => void {
   // On a web server nobody is asked.
   if (localBridge() || !/^(localhost|127(\.\d+){3}|\[::1\])$/.test(location.hostname)) return () => {}
   look()
+  // Of two windows side by side, both are seen all the time.
+  window.addEventListener('focus', look)
   document.addEventListener('visibilitychange', look)
-  return () => document.removeEventListener('visibilitychange', look)
+  return () => {
+    window.removeEventListener('focus', look)
+    document.removeEventListener('visibilitychange', look)
+  }
 }
 
 /** Whoever has the planner next is none of those that these assistants may ask about. */

@@ -133,8 +133,8 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
     else answers.delete(id)
   }
 
-  /** Until the line is cut. Answers when to try again: soon, or only with other secrets. */
-  async function listen(): Promise<'soon' | 'later'> {
+  /** Until the line is cut. Answers when to try again: at once with new secrets, soon, or only with other ones. */
+  async function listen(): Promise<'now' | 'soon' | 'later'> {
     const cut = new AbortController()
     const endWatch = observeText(assistantSecretsKey, () => cut.abort())
     try {
@@ -144,7 +144,7 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
       if (!answer?.ok) {
         // The account has left, or another browser's plans are asked now.
         if (lastSnapshot?.gates.bound) await hearAndTell(await ask<BridgeNews>({ type: 'get' }))
-        return cut.signal.aborted ? 'soon' : 'later'
+        return cut.signal.aborted ? 'now' : 'later'
       }
       for await (const line of linesOf(answer)) {
         const news: BridgeNews = JSON.parse(line)
@@ -152,7 +152,7 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
         else await hearAndTell(news)
       }
     } catch {
-      if (cut.signal.aborted) return 'soon'
+      if (cut.signal.aborted) return 'now'
       const status = { mcp: { running: false, error: gone, writesAutoDisabled: false } }
       if (lastSnapshot?.gates.bound) await hearAndTell({ snapshot: { ...lastSnapshot, status } })
     } finally {
@@ -161,8 +161,9 @@ export function createServedBridge(path: string, platform?: string): Partial<Loc
     return 'soon'
   }
 
-  const nextChance = (when: 'soon' | 'later') =>
+  const nextChance = (when: 'now' | 'soon' | 'later') =>
     new Promise<void>(resolve => {
+      if (when === 'now') return resolve()
       const ends = [observeText(assistantSecretsKey, go)]
       if (when === 'soon') ends.push(runAfter(go, retryMs))
       function go() {

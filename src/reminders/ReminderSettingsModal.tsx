@@ -9,7 +9,7 @@ export function ReminderSettingsModal() {
   const { setShowRemindersSettings } = useFeatureContext()
   const close = () => setShowRemindersSettings(false)
   return (
-    <Dialog letsKeysPass title={t('settings.notifications')} closeLabel={t('common.close')} onClose={close}>
+    <Dialog title={t('settings.notifications')} closeLabel={t('common.close')} onClose={close}>
       <ReminderForm place="dialog" />
       <Button className="mt-5 w-full" onClick={close}>
         {t('common.close')}

@@ -23,6 +23,7 @@ import {
 import { normalizeCardSize } from '../goals'
 import { desktopBridge } from '../platform/bridges'
 import { observeOtherWindows, readText, writeText } from '../platform/localStore'
+import { isTrayWindow } from '../platform/trayWindow'
 import { type BucketConfig, normalizeBucketConfig, withBucketChanges } from '../routines'
 import { formatClock12, normalizeFollowUpTag, retranslateTemplate, translatedNoteTemplate } from '../tasks'
 import {
@@ -86,7 +87,8 @@ export function useSettings({ t, language }: SettingsInput) {
       storeWaitingChoices()
       const changed = settingNames.filter(name => settings[name] !== memory.stored[name])
       const refused = changed.filter(name => !storeSetting(name, settings, memory.stored))
-      if (shownByShell.some(name => name in memory.stored && changed.includes(name)))
+      // The tray only follows the main window, which has told the shell already.
+      if (!isTrayWindow() && shownByShell.some(name => name in memory.stored && changed.includes(name)))
         desktopBridge()?.notifyDataChanged?.()
       // What the store refuses is tried again.
       memory.stored = { ...settings, ...pick(memory.stored as Settings, refused) }

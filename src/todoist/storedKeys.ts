@@ -3,9 +3,10 @@ import { observedStore, storedKeys } from '../platform/localStore'
 import { writeSession } from '../platform/sessionStore'
 
 export const todoistConfigKey = 'tl-todoist-config-v1'
-/** These two last as long as the window. */
+/** These last as long as the window. */
 export const todoistTokenKey = 'tl-todoist-token-v1'
 export const todoistAccountKey = 'tl-todoist-account-v1'
+export const todoistNameKey = 'tl-todoist-name-v1'
 /** An account's id follows. */
 export const todoistStateKey = 'tl-todoist-state-v1:'
 export const todoistCatalogKey = 'tl-todoist-cache-v1:'
@@ -15,7 +16,7 @@ export const todoistDatabase = 'tolvane-todoist'
 export const todoistEnding = {
   keys: [todoistConfigKey],
   async end() {
-    for (const key of [todoistTokenKey, todoistAccountKey]) writeSession(key, null)
+    for (const key of [todoistTokenKey, todoistAccountKey, todoistNameKey]) writeSession(key, null)
     const ofAccounts = storedKeys().filter(key =>
       [todoistStateKey, todoistCatalogKey].some(start => key.startsWith(start)),
     )

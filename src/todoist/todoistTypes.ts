@@ -134,6 +134,8 @@ export interface TodoistSync {
   connected: boolean
   /** The connected account's id, or "". */
   account: string
+  /** As it was called when it was connected. */
+  accountName: string
   /** Null until one was read. */
   catalog: TodoistCatalog | null
   status: 'idle' | 'syncing' | 'success' | 'error'

@@ -12,7 +12,7 @@ import type { ListAccess, Task } from '../tasks'
 import type { TodoistView } from './client/run'
 import { hasConflicts, withoutConflicts } from './import/conflicts'
 import { defaultTodoistSettings, normalizeTodoistSettings } from './rules/settings'
-import { todoistAccountKey, todoistConfigKey, todoistTokenKey } from './storedKeys'
+import { todoistAccountKey, todoistConfigKey, todoistNameKey, todoistTokenKey } from './storedKeys'
 import type { TodoistErrorCode, TodoistSettings, TodoistSync } from './todoistTypes'
 import { useRegularRuns } from './useRegularRuns'
 
@@ -47,6 +47,7 @@ export function useTodoistSync(input: TodoistInput) {
   const [session, setSession] = useSharedState(() => ({
     token: readSession(todoistTokenKey) ?? '',
     account: readSession(todoistAccountKey) ?? '',
+    accountName: readSession(todoistNameKey) ?? '',
   }))
   /** Every few minutes there is another one, mostly without news: the planner isn't drawn for that. */
   const [shown, setShown] = useWatchableState(nothingShown)
@@ -59,10 +60,11 @@ export function useTodoistSync(input: TodoistInput) {
   const show = (news: Partial<Shown>) => setShown(before => ({ ...before, ...news }))
   const showError = (error: TodoistErrorCode) => show({ status: 'error', error })
 
-  function keepSession(token: string, account: string) {
+  function keepSession(token: string, account: string, accountName = '') {
     writeSession(todoistTokenKey, token || null)
     writeSession(todoistAccountKey, account || null)
-    setSession({ token, account })
+    writeSession(todoistNameKey, accountName || null)
+    setSession({ token, account, accountName })
   }
   const cancel = () => memory.run?.abort.abort()
 
@@ -107,14 +109,14 @@ export function useTodoistSync(input: TodoistInput) {
             ...{ token, isSync, signal },
             account: typed === undefined ? setSession.now().account : null,
             settings: present.settings,
-            async keepConnection(account) {
+            async keepConnection({ id: account, full_name }) {
               const sealed = await seal(token)
               if (signal.aborted) throw new TodoistError('cancelled')
               const { accountId, ...earlier } = setSettings.now()
               const kept = accountId && accountId !== account ? defaultTodoistSettings : earlier
               present.settings = { ...kept, enabled: false, completionWriteback: false, accountId: account }
               setSettings(present.settings)
-              keepSession(sealed, account)
+              keepSession(sealed, account, full_name)
               return present.settings
             },
             show(view) {
@@ -208,7 +210,8 @@ export function useTodoistSync(input: TodoistInput) {
       const selected = lazily(() => (catalog && client?.selectedItems(catalog, settings, new Date())) ?? [])
       const blocked = lazily(() => (catalog && client?.blockedWrites(everyTask(), catalog, settings, new Date())) ?? [])
       return {
-        ...{ settings, ...view, connected, account: session.account, multiUserEnabled },
+        ...{ settings, ...view, connected, multiUserEnabled },
+        ...{ account: session.account, accountName: session.accountName },
         ...{ updateSettings, connect, preview, syncNow, disconnect, resolveConflict },
         get selected() {
           return selected()

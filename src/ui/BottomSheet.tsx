@@ -19,6 +19,7 @@ interface BottomSheetProps extends Omit<ComponentProps<'div'>, 'title' | 'classN
   /** Off where a slip would cost what was typed: then a pull at the content doesn't close it either. */
   closesOnBackdrop?: boolean
   onClose(): void
+  onPutAway?(): void
   onPage?(direction: PageDirection): void
 }
 
@@ -32,6 +33,7 @@ export function BottomSheet({
   isCard,
   closesOnBackdrop,
   onClose,
+  onPutAway,
   onPage,
   children,
   ...panel
@@ -54,6 +56,7 @@ export function BottomSheet({
       aria-labelledby={titleId}
       onClose={dismiss}
       closesOnBackdrop={closesOnBackdrop}
+      onPutAway={onPutAway}
       backdrop={{
         className: `flex flex-col items-center justify-end bg-backdrop ${isCard ? 'sm:justify-center' : ''}`,
       }}
@@ -74,7 +77,13 @@ export function BottomSheet({
           {/* A press here pulls nothing. */}
           <span className="flex shrink-0" onPointerDown={event => event.stopPropagation()}>
             {action}
-            <IconButton label={closeLabel} onClick={dismiss}>
+            <IconButton
+              label={closeLabel}
+              onClick={() => {
+                onPutAway?.()
+                dismiss()
+              }}
+            >
               <X size={20} />
             </IconButton>
           </span>

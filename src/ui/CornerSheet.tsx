@@ -10,6 +10,7 @@ interface CornerSheetProps {
   /** Stands beside the title. */
   action?: ReactNode
   onClose(): void
+  onPutAway?(): void
   onKeyDown?(event: KeyboardEvent): void
   letsKeysPass?: boolean
   children: ReactNode
@@ -32,7 +33,13 @@ export function CornerSheet({ title, icon, closeLabel, action, children, ...laye
           {title}
         </h2>
         {action}
-        <IconButton label={closeLabel} onClick={layer.onClose}>
+        <IconButton
+          label={closeLabel}
+          onClick={() => {
+            layer.onPutAway?.()
+            layer.onClose()
+          }}
+        >
           <X size={20} />
         </IconButton>
       </div>

@@ -22,6 +22,8 @@ interface LayerProps
     Pick<OpenLayer, 'letsKeysPass' | 'holdsKeys' | 'coversPage'> {
   level: LayerLevel
   onClose(): void
+  /** The user puts it away by a press beside it, or on its sheet's cross: comes before `onClose`. */
+  onPutAway?(): void
   /** Off where a slip would cost what was typed. */
   closesOnBackdrop?: boolean
   /** What lies between the page and the panel: where the panel stands, and how far the page dims. */
@@ -32,6 +34,7 @@ interface LayerProps
 export function Layer({
   level,
   onClose,
+  onPutAway,
   closesOnBackdrop = true,
   letsKeysPass,
   holdsKeys,
@@ -72,7 +75,9 @@ export function Layer({
         // A selection dragged out of a field ends here too, but began inside.
         const isOutside = pressBeganOutside.current && event.target === event.currentTarget
         // A press that has closed a menu of the panel has done enough.
-        if (closesOnBackdrop && isOutside && !hasPressClosedTop()) onClose()
+        if (!closesOnBackdrop || !isOutside || hasPressClosedTop()) return
+        onPutAway?.()
+        onClose()
       }}
     >
       <div

@@ -1,4 +1,8 @@
+import { useSoughtBridge } from '../../mcp'
 import { SettingsModal } from '../../settings/SettingsModal'
 import { settingsPages } from './settingsPages'
 
-export const SettingsDialog = () => <SettingsModal pages={settingsPages} />
+export function SettingsDialog() {
+  useSoughtBridge()
+  return <SettingsModal pages={settingsPages} />
+}

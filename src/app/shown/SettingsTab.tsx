@@ -1,4 +1,8 @@
+import { useSoughtBridge } from '../../mcp'
 import { PhoneSettings } from '../../settings/phone/PhoneSettings'
 import { settingsPages } from './settingsPages'
 
-export const SettingsTab = () => <PhoneSettings pages={settingsPages} />
+export function SettingsTab() {
+  useSoughtBridge()
+  return <PhoneSettings pages={settingsPages} />
+}

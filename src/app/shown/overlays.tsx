@@ -138,7 +138,7 @@ interface Overlay {
   element: ReactNode
 }
 
-/** These signs belong to the classic layout: the calm one has its own for what isn't saved, and for a backup. */
+/** Some signs belong to the classic layout: the calm one has its own for what isn't saved, and for a backup. */
 const isClassic = pageParameters.layout === 'classic'
 
 const isReviewOffered = ({ showWeeklyReviewReminder, showWeeklyReview }: Contexts['feature']) =>
@@ -199,7 +199,7 @@ const overlays: Overlay[] = [
   { when: ({ app }) => app.showWelcome, element: <Welcome /> },
   { when: () => true, element: <Settings /> },
   { when: ({ app }) => app.showHelpModal, element: <HelpDialog /> },
-  { when: ({ app, feature }) => feature.showFramesModal && !app.isMobile, element: <FramesModal /> },
+  { when: ({ app, feature }) => feature.showFramesModal && !(app.isMobile && isClassic), element: <FramesModal /> },
   { when: ({ feature }) => feature.showRescheduleModal, element: <RescheduleDialog /> },
   { when: ({ feature }) => feature.showVoiceInput, element: <VoiceDialog /> },
   { when: ({ feature }) => feature.frameContextMenu, element: <FrameMenu /> },

@@ -107,7 +107,7 @@ export const settingsPages: SettingsPage[] = [
     title: 'settings.aiFeatures',
     Icon: Sparkles,
     when: ({ feature }) => !feature.aiSuppressed,
-    mark: ({ feature }) => (feature.aiConfig.enabled ? { color: 'green' } : null),
+    mark: ({ feature }) => (feature.aiConfig.enabled ? { color: 'purple' } : null),
     section: 'ai',
     phone: {
       view: 'ai',

@@ -204,8 +204,8 @@ it('sends of a single task its words, and its notes only where they are asked fo
 
 it('keeps of a reply what a task can hold', () => {
   const subtasks = [{ title: ' Begin ', duration: 15 }, { title: ' ' }, { title: 'End', duration: 0.5 }, 'Rest', null]
-  expect(readSubtasks({ subtasks })).toEqual([{ title: 'Begin', duration: 15 }, { title: 'End' }])
-  expect(readSubtasks({ subtasks: 'none' })).toEqual([])
+  expect(readSubtasks({ subtasks })).toEqual([{ title: 'Begin', duration: 15 }, { title: 'End' }, { title: 'Rest' }])
+  for (const subtasks of ['none', [], [' ', 7]]) expect(() => readSubtasks({ subtasks })).toThrow("couldn't read")
   expect(readTaskEstimate({ duration: 1440, tags: ['#home', 'two words', 7, 'deep-work'] })).toEqual({
     minutes: 1440,
     tags: ['home', 'deep-work'],

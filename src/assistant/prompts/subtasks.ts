@@ -1,5 +1,5 @@
 import { listOf, record, text } from '../../lib/recordKinds'
-import { readReply } from '../providers/jsonReply'
+import { readReply, unexpectedShape } from '../providers/jsonReply'
 import { promptLines } from './lines'
 import { wholeMinutes } from './wholeMinutes'
 
@@ -13,11 +13,16 @@ Reply with ONLY a JSON object, and nothing outside it:
 export const subtasksPrompt = (title: string, notes = '') =>
   promptLines(`Task: "${title}"`, notes.trim() !== '' && `Notes: "${notes.trim()}"`)
 
-const subtasksKind = record({ subtasks: listOf(record({ title: text, duration: wholeMinutes }, ['title'])) })
+const subtaskKind = record({ title: text, duration: wholeMinutes }, ['title'])
+/** Some models answer with the titles alone. */
+const titleOrSubtask: typeof subtaskKind = value => subtaskKind(typeof value === 'string' ? { title: value } : value)
+const subtasksKind = record({ subtasks: listOf(titleOrSubtask) })
 
 export function readSubtasks(reply: unknown): { title: string; duration?: number }[] {
   const { subtasks } = readReply(subtasksKind, reply)
-  return (subtasks ?? []).flatMap(({ title, duration }) =>
+  const titled = (subtasks ?? []).flatMap(({ title, duration }) =>
     title.trim() ? { title: title.trim(), ...(duration && { duration }) } : [],
   )
+  if (titled.length === 0) throw unexpectedShape()
+  return titled
 }

@@ -7,6 +7,7 @@ import { parseJsonReply } from './jsonReply'
 import { fetchModelList as askForModels } from './modelList'
 import { AiError, askProvider } from './request'
 import { withAiRetry } from './retry'
+import { noteTemperatureRefused, refusesTemperature } from './temperature'
 import { requestTranscription } from './transcription'
 
 // What every feature asks a model with. Requests go straight from this device to the provider; each failure has words for
@@ -37,12 +38,14 @@ async function requestAiCompletion(system: string, user: string, config: AiConfi
     const { failure, ...request } = chatRequest(config, { system, user }, temperature)
     return readChatAnswer(config, await askProvider(config, request, failure))
   }
+  if (refusesTemperature(config)) return ask()
   try {
     return await ask(0.3)
   } catch (error) {
     // Newer models have no such dial.
-    if (error instanceof AiError && error.status === 400 && /temperature/i.test(error.message)) return ask()
-    throw error
+    if (!(error instanceof AiError && error.status === 400 && /temperature/i.test(error.message))) throw error
+    noteTemperatureRefused(config)
+    return ask()
   }
 }
 

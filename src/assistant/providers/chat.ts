@@ -69,6 +69,21 @@ const messages = ({ system, user }: Prompts) => [
   { role: 'user', content: user },
 ]
 
+/** What Ollama has room for by itself, in tokens. */
+const usualRoom = 4096
+
+const bytesOf = (text: string) => new TextEncoder().encode(text).length
+
+/**
+ * Room for question and answer, where the usual one may be too small: else Ollama drops the beginning. In doubled steps,
+ * as it loads the model anew for each other size. A token has about three bytes, and what is said of the user's plans can
+ * be twice as long as they are.
+ */
+function ollamaRoom({ system, user }: Prompts) {
+  const tokens = bytesOf(system) / 3 + bytesOf(user)
+  return tokens > usualRoom ? { options: { num_ctx: 2 ** Math.ceil(Math.log2(tokens)) } } : {}
+}
+
 const openAiFormat: ChatFormat = {
   path: () => '/chat/completions',
   body: (model, prompts, temperature) => ({ model, messages: messages(prompts), temperature }),
@@ -125,7 +140,7 @@ const formats: Record<AiProvider, ChatFormat> = {
   },
   ollama: {
     path: () => '/api/chat',
-    body: (model, prompts) => ({ model, messages: messages(prompts), stream: false }),
+    body: (model, prompts) => ({ model, messages: messages(prompts), stream: false, ...ollamaRoom(prompts) }),
     read: (answer: Answer) => ({ text: answer?.message?.content, end: answer?.done_reason }),
     failure: () => 'Ollama error',
   },
@@ -155,9 +170,9 @@ export function readWords({ provider }: AiConfig, answer: unknown): string {
 }
 
 export function readChatAnswer(config: AiConfig, answer: unknown): string {
-  // Models on the user's own machine think aloud.
+  // Models on the user's own machine think aloud, and some don't say where they begin to.
   const said = readWords(config, answer)
-    .replace(/^\s*<think>[\s\S]*?<\/think>/i, '')
+    .replace(/^[\s\S]*?<\/think>/i, '')
     .trim()
   if (!said) throw unexpectedFormat(config.provider)
   return said

@@ -25,9 +25,11 @@ export function parseJsonReply(reply: string): unknown {
   }
 }
 
+export const unexpectedShape = () => new AiError(i18n.t('voice.aiUnexpectedShape'))
+
 /** The value as the record that was asked for, without what can't be used of it. */
 export function readReply<T>(kind: Kind<T>, value: unknown): T {
   const sound = kind(value)
-  if (sound === undefined) throw new AiError(i18n.t('voice.aiUnexpectedShape'))
+  if (sound === undefined) throw unexpectedShape()
   return sound
 }

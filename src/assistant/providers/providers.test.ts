@@ -21,6 +21,7 @@ const openAiReply = (content: string, finish_reason = 'stop') =>
 
 beforeEach(() => {
   vi.useFakeTimers()
+  localStorage.clear()
   asked = []
   answers = []
   vi.stubGlobal('fetch', async (address: string, { headers, body }: RequestInit) => {
@@ -95,6 +96,26 @@ it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
   ],
   ['no dial', {}, [json({ error: { message: 'temperature is unsupported' } }, 400), openAiReply('Hi')], 2, 'Hi'],
   [
+    'an error that comes as an answer',
+    { provider: 'openrouter' },
+    [json({ error: { code: 429, message: 'Rate limited' } }), openAiReply('Hi')],
+    2,
+    'Hi',
+  ],
+  [
+    'an error in the middle of a sentence',
+    { provider: 'openrouter' },
+    [
+      json({
+        choices: [{ message: { content: 'The d' }, finish_reason: 'error', error: { code: 403, message: 'No' } }],
+      }),
+    ],
+    1,
+    'failed: No',
+  ],
+  ['an error without words', {}, [openAiReply('The d', 'error'), openAiReply('Hi')], 2, 'Hi'],
+  ['thoughts without a beginning', {}, [openAiReply('so\n</think>\nHi')], 1, 'Hi'],
+  [
     'half a sentence',
     {},
     [openAiReply('The day', 'length')],
@@ -133,6 +154,20 @@ it.each<[string, Partial<AiConfig>, (Response | Error)[], number, string]>([
   answers = given
   expect(await ask(fields)).toBe(reply)
   expect(asked).toHaveLength(requests)
+})
+
+it('asks a model only once with a dial that it lacks', async () => {
+  answers = [json({ error: { message: 'temperature is unsupported' } }, 400), ...[1, 2, 3].map(() => openAiReply('Hi'))]
+  for (const model of ['newest', 'newest', 'other']) await ask({ model })
+  expect(asked.map(({ body }) => body.temperature)).toEqual([0.3, undefined, undefined, 0.3])
+})
+
+it('tells Ollama how much room a long question needs', async () => {
+  for (const question of ['Hello', 'a'.repeat(6000), 'a'.repeat(7000)]) {
+    answers = [json({ message: { content: 'Hi' }, done_reason: 'stop' })]
+    await callAi('Be brief.', question, config({ provider: 'ollama' }))
+  }
+  expect(asked.map(({ body }) => body.options)).toEqual([undefined, { num_ctx: 8192 }, { num_ctx: 8192 }])
 })
 
 it.each([

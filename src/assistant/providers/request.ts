@@ -30,6 +30,21 @@ interface AiRequest {
   body?: object
 }
 
+interface ToldError {
+  code?: unknown
+  message?: unknown
+}
+
+/** Some tell of an error with status 200, too: in place of the answer, or beside half a sentence. */
+function errorIn(answer: unknown): ToldError | string | undefined {
+  const { error, choices } = (answer ?? {}) as {
+    error?: ToldError | string
+    choices?: { error?: ToldError; finish_reason?: unknown }[]
+  }
+  const choice = choices?.[0]
+  return error ?? choice?.error ?? (choice?.finish_reason === 'error' ? {} : undefined)
+}
+
 const retryAfter = (header: string | null) => (Number(header) > 0 ? Number(header) * 1000 : undefined)
 
 /** The answered JSON. Fails with the provider's own words, or with `fallback` and the status. */
@@ -50,15 +65,16 @@ export async function askProvider(
     const answer = await response.json().catch(error => {
       if (signal.aborted || response.ok) throw error
     })
-    if (response.ok) return answer
-    const { error } = (answer ?? {}) as { error?: { message?: unknown } | string }
-    const said = typeof error === 'string' ? error : error?.message
-    const message = typeof said === 'string' && said ? said : `${fallback}: ${response.status}`
+    const error = errorIn(answer)
+    if (response.ok && !error) return answer
+    const told = typeof error === 'string' ? { message: error } : error
+    const status = response.ok ? Number(told?.code) || 502 : response.status
+    const message = typeof told?.message === 'string' && told.message ? told.message : `${fallback}: ${status}`
     // Some repeat the key that they refuse.
     const safe = apiKey ? message.replaceAll(apiKey, '…') : message
     throw new AiError(
-      response.status === 401 ? i18n.t('ai.errors.keyRefused', { message: safe }) : safe,
-      response.status,
+      status === 401 ? i18n.t('ai.errors.keyRefused', { message: safe }) : safe,
+      status,
       retryAfter(response.headers.get('Retry-After')),
     )
   } catch (error) {

@@ -6,7 +6,7 @@ import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
 import { mayAskAi } from '../useAiConfig'
 import { ProposedTimes } from './ProposedTimes'
-import { type SchedulingFeature, tasksToSchedule } from './schedulableTasks'
+import { inboxToSchedule, type SchedulingFeature, tasksToSchedule } from './schedulableTasks'
 
 interface SmartSchedulePanelProps {
   feature: SchedulingFeature
@@ -34,14 +34,8 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
   if (!mayAskAi(aiConfig, feature))
     return <State Icon={Settings} title={t('app.aiScheduling')} text={t(`${texts}.off`)} />
   if (!hasEnabledFrame) return <State Icon={Sparkles} title={t('frames.noActiveFrames')} text={t(`${texts}.noFrame`)} />
-  const candidates = tasksToSchedule(feature, {
-    tasks,
-    unscheduledTasks,
-    today,
-    isVisibleForUser,
-    goalsProjectsEnabled,
-    projects,
-  })
+  const planner = { tasks, unscheduledTasks, today, isVisibleForUser, goalsProjectsEnabled, projects }
+  const candidates = tasksToSchedule(feature, planner)
   if (candidates.length === 0)
     return <State Icon={CalendarCheck2} title={t(`${texts}.nothingTitle`)} text={t(`${texts}.nothing`)} />
   if (question.answer) {
@@ -57,8 +51,12 @@ function PanelState({ feature, onApplied, onCancel }: SmartSchedulePanelProps) {
       />
     )
   }
+  const total = feature === 'smartScheduling' ? inboxToSchedule(planner).length : candidates.length
   return (
     <State Icon={Sparkles} title={t(`${texts}.title`)} text={t(`${texts}.offer`, { count: candidates.length })}>
+      {total > candidates.length && (
+        <p className="text-soft">{t('ai.smartScheduling.mostUrgent', { chosen: candidates.length, total })}</p>
+      )}
       {question.error && (
         <p role="alert" className="rounded-md bg-red/10 px-3 py-2 text-sm text-red wrap-anywhere">
           {question.error}

@@ -79,6 +79,13 @@ it('offers the latest 40 of what is left over, and of the inbox what no project 
   expect(late.at(-1)?.id).toBe('today')
   expect(tasksToSchedule('smartScheduling', planner)).toEqual(open)
   expect(tasksToSchedule('smartScheduling', { ...planner, goalsProjectsEnabled: false })).toHaveLength(3)
+  const unscheduledTasks = Array.from(
+    { length: 340 },
+    (_, id): Task => ({ id, title: '', priority: id === 300 ? 3 : 0 }),
+  )
+  unscheduledTasks[339] = { id: 339, title: '', deadline: '2026-03-20' }
+  const urgent = tasksToSchedule('smartScheduling', { ...planner, unscheduledTasks })
+  expect([urgent.length, ...urgent.slice(0, 4).map(({ id }) => id)]).toEqual([100, 339, 300, 0, 1])
   // The inbox lists what a deleted project has left behind.
   expect(tasksToSchedule('smartScheduling', { ...planner, projects: [] })).toHaveLength(3)
 })

@@ -39,8 +39,19 @@ const startOf = ({ date, startTime }: Task) => `${date} ${startTime ?? ''}`
 const latest = (tasks: Task[]) =>
   tasks.toSorted((a, b) => (startOf(a) < startOf(b) ? -1 : Number(startOf(a) > startOf(b)))).slice(-latestCount)
 
+/** Of more, a model's answer would be cut off. */
+const urgentCount = 100
+
+const deadlineOf = ({ deadline }: Task) => deadline || '9999'
+
+/** By deadline, then by priority; what is alike stays in the inbox's order. */
+const mostUrgent = (tasks: Task[]) =>
+  tasks
+    .toSorted((a, b) => deadlineOf(a).localeCompare(deadlineOf(b)) || (b.priority ?? 0) - (a.priority ?? 0))
+    .slice(0, urgentCount)
+
 /** Of the inbox, or of what earlier days and today have left undone. */
 export type SchedulingFeature = 'smartScheduling' | 'aiReschedule'
 
 export const tasksToSchedule = (feature: SchedulingFeature, planner: Schedulable) =>
-  feature === 'smartScheduling' ? inboxToSchedule(planner) : latest(unfinishedTasks(planner))
+  feature === 'smartScheduling' ? mostUrgent(inboxToSchedule(planner)) : latest(unfinishedTasks(planner))

@@ -1,4 +1,4 @@
-import { Check, LoaderCircle } from 'lucide-react'
+import { Check, LoaderCircle, X } from 'lucide-react'
 import { secretsSealed, useFeatureContext } from '../../core'
 import { isDesktopShell } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
@@ -13,6 +13,7 @@ export function ConnectionTest() {
   const { t } = useTranslation()
   const { aiConfigNow, aiConnection, setAiConnection } = useFeatureContext()
   const isTesting = aiConnection?.status === 'testing'
+  const Icon = isTesting ? LoaderCircle : aiConnection?.status === 'error' ? X : Check
 
   async function test() {
     if (isTesting) return
@@ -28,16 +29,11 @@ export function ConnectionTest() {
       <div className="flex flex-wrap items-center gap-3">
         {/* Not `disabled`: that would take the focus away from whoever waits. */}
         <Button aria-disabled={isTesting} onClick={test}>
-          {isTesting && <LoaderCircle size={18} className="motion-safe:animate-spin" />}
+          <Icon size={18} className={isTesting ? 'motion-safe:animate-spin' : ''} />
           {t(isTesting ? 'settings.aiTesting' : 'settings.aiTestConnection')}
         </Button>
-        <p role="status" className="flex items-center gap-1 text-green">
-          {aiConnection?.status === 'success' && (
-            <>
-              <Check size={18} />
-              {t('settings.aiConnected')}
-            </>
-          )}
+        <p role="status" className="text-green">
+          {aiConnection?.status === 'success' && t('settings.aiConnected')}
         </p>
       </div>
       {aiConnection?.status === 'error' && (

@@ -1,5 +1,6 @@
 import { CalendarDays, House, Inbox, type LucideIcon, Settings, Target } from 'lucide-react'
 import { useAppContext, useFeatureContext, useSyncContext, useWatched } from '../../core'
+import { isAndroidShell } from '../../platform/bridges'
 import { isSyncOverdue } from '../../sync'
 import { useTranslation } from '../../ui/useTranslation'
 import { countGoals, countInbox, countOverdueToday } from './tabBadges'
@@ -57,7 +58,8 @@ export function PhoneTabBar() {
   return (
     <nav
       style={{ translate: offset ? `0 -${offset}px` : undefined }}
-      className="z-floating flex shrink-0 border-t bg-surface pb-[env(safe-area-inset-bottom)]"
+      // The Android shell leaves that room itself.
+      className={`z-floating flex shrink-0 border-t bg-surface ${isAndroidShell() ? '' : 'pb-[env(safe-area-inset-bottom)]'}`}
     >
       {tabs.map(({ tab, Icon, label, badge, dot, isUrgent }) => (
         <button

@@ -24,32 +24,31 @@ interface Target {
   goalId?: string
 }
 
-/** The calm layout has only some of them. */
-type Ways = Pick<Places, 'goToMoment' | 'goToGoal'> & Partial<Places>
+export type TrayWays = Omit<Places, 'goToTask'>
 
-function goToMoment({ date, startTime }: Target, places: Ways) {
+function goToMoment({ date, startTime }: Target, places: TrayWays) {
   if (!date) return
   uncoverPage()
   places.goToMoment(date, startTime)
 }
 
-const answers = new Map<unknown, (request: Target, places: Ways) => unknown>([
+const answers = new Map<unknown, (request: Target, places: TrayWays) => unknown>([
   ['goto-task', goToMoment],
   ['goto-date', goToMoment],
-  ['habits', (_request, places) => places.openHabits?.()],
-  ['routines', (_request, places) => places.openRoutines?.()],
-  ['schedule-inbox', (_request, places) => places.openSmartSchedule?.()],
-  ['reschedule', (_request, places) => places.openReschedule?.()],
+  ['habits', (_request, places) => places.openHabits()],
+  ['routines', (_request, places) => places.openRoutines()],
+  ['schedule-inbox', (_request, places) => places.openSmartSchedule()],
+  ['reschedule', (_request, places) => places.openReschedule()],
   ['goals', ({ goalId }, places) => goalId && places.goToGoal(goalId)],
-  ['focus-mode', (_request, places) => places.startFocus?.()],
+  ['focus-mode', (_request, places) => places.startFocus()],
   [
     'hyperzelvo',
     ({ projectId, date }, places) => {
-      if (projectId && date) places.goToSession?.(projectId, date, false)
+      if (projectId && date) places.goToSession(projectId, date, false)
     },
   ],
 ])
 
-export function handleTrayNavigation(request: unknown, places: Ways): void {
+export function handleTrayNavigation(request: unknown, places: TrayWays): void {
   if (isMap(request)) answers.get(request.action)?.(request, places)
 }

@@ -11,9 +11,16 @@ import { type BackgroundPlanner, handleBackgroundAction } from './backgroundActi
 import { buildDayStateSnapshot, type DayStateInput, findCurrentTask } from './dayState'
 import { type CommandPlanner, handleShellCommand } from './shellCommands'
 import { focusState, sessionState, type TimerStateInput, trayFocus } from './timerState'
-import { handleTrayNavigation } from './trayNavigation'
+import { handleTrayNavigation, type TrayWays } from './trayNavigation'
 
-interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, TimerStateInput, CommandPlanner {
+type Managers = Pick<TrayWays, 'openHabits' | 'openRoutines' | 'openReschedule'>
+
+interface CompanionInput
+  extends Omit<DayStateInput, 'now'>,
+    BackgroundPlanner,
+    TimerStateInput,
+    CommandPlanner,
+    Managers {
   focusClock: PhaseClock
   hzClock: PhaseClock
   dataLoaded: boolean
@@ -21,6 +28,8 @@ interface CompanionInput extends Omit<DayStateInput, 'now'>, BackgroundPlanner, 
   setSelectedDate(date: Date): void
   showGoal(id: string): void
   setShowDayDial(isOpen: false): void
+  setFramesModalTab(tab: 'schedule'): void
+  setShowFramesModal(isOpen: true): void
   activeReminders: Watchable<ActiveReminder[]>
 }
 
@@ -69,6 +78,24 @@ const nothingPlanned = {
 const useSecondsLeft = ({ timer, seenAt }: PhaseClock, isWanted: boolean) =>
   useWatchedPart(seenAt, moment => (isWanted && timer ? secondsLeft(timer, moment) : 0))
 
+/** The calm layout has no hours to scroll to. Its other places are dialogs, which stand above every layout. */
+const calmPlaces = (planner: CompanionInput): TrayWays => ({
+  goToMoment(date) {
+    followDeepLink('tolvane://overview')
+    planner.setSelectedDate(dayAtNoon(date))
+  },
+  openHabits: planner.openHabits,
+  openRoutines: planner.openRoutines,
+  openSmartSchedule() {
+    planner.setFramesModalTab('schedule')
+    planner.setShowFramesModal(true)
+  },
+  openReschedule: planner.openReschedule,
+  goToGoal: planner.showGoal,
+  startFocus: () => planner.enterFocusMode(),
+  goToSession: (projectId, date) => planner.enterHyperZelvoMode(projectId, date),
+})
+
 /** Keeps the desktop shell informed of the day, and does what it and the tray window ask for. */
 export function useDesktopShellBridge(planner: CompanionInput): void {
   const { dataLoaded, currentTime } = planner
@@ -113,13 +140,7 @@ export function useDesktopShellBridge(planner: CompanionInput): void {
     onTrayNavigate(request: unknown) {
       // It would cover what is asked for.
       planner.setShowDayDial(false)
-      // The calm layout has no hours to scroll to.
-      const { showGoal: goToGoal, enterFocusMode: startFocus, enterHyperZelvoMode: goToSession } = planner
-      const goToMoment = (date: string) => {
-        followDeepLink('tolvane://overview')
-        planner.setSelectedDate(dayAtNoon(date))
-      }
-      handleTrayNavigation(request, presentPlaces() ?? { goToMoment, goToGoal, startFocus, goToSession })
+      handleTrayNavigation(request, presentPlaces() ?? calmPlaces(planner))
     },
   })
 

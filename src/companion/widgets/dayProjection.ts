@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { goalsDueOn, groupByFrames } from '../../classic'
-import type { Goal, Project } from '../../goals'
+import { type Goal, goalIdOf, type Project } from '../../goals'
 import type { FrameInstance, FreeSlot } from '../../lib/busyTime'
 import { addDays, dayAtNoon, toDateKey } from '../../lib/civilDate'
 import type { DayWindow } from '../../lib/dayWindow'
@@ -55,7 +55,10 @@ export function visibleLists({ isVisibleForUser, ...planner }: WidgetPlanner) {
     tasks: planner.tasks.filter(isVisibleForUser),
     unscheduledTasks: planner.unscheduledTasks.filter(isVisibleForUser),
     goals: plansOf(planner.goals),
-    projects: plansOf(planner.projects),
+    // One whose goal was deleted belongs to none, one whose goal the user doesn't see goes with it.
+    projects: plansOf(planner.projects).map(project =>
+      project.goalId && goalIdOf(project, planner.goals) === null ? { ...project, goalId: undefined } : project,
+    ),
   }
 }
 

@@ -113,6 +113,15 @@ describe('today’s snapshot', () => {
     expect(snapshotAt('09:00', { ...planner, goalsProjectsEnabled: false }).hyperZelvo).toEqual([])
   })
 
+  it('has a project alone when its goal was deleted, not when that is somebody else’s', () => {
+    const plan = (id: string, goalId?: string) => ({ id, goalId, title: id, status: 'active' }) as const
+    const goals = [{ ...plan('of Ann'), assignedUserSyncIds: ['ann'] }]
+    const projects = [plan('orphan', 'deleted'), plan('hidden', 'of Ann')]
+    const isVisibleForUser = ({ assignedUserSyncIds }: Partial<Goal>) => !assignedUserSyncIds
+    const { allProjects } = snapshotAt('09:00', plannerWith([], { goals, projects, isVisibleForUser }))
+    expect(allProjects.map(({ id, goalId }) => [id, goalId])).toEqual([['orphan', '']])
+  })
+
   it('looks ahead in the evening, and once the day is over', () => {
     const planner = plannerWith([task('Late', '21:00', 60)])
     const ahead = ['18:59', '19:00'].map(clock => snapshotAt(clock, planner).zelvoAhead?.firstStartTime)

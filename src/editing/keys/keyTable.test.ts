@@ -93,15 +93,15 @@ describe('the table', () => {
   })
 
   it('has the keys of the side panel where there is one', () => {
-    expect(openTable().caps).toContain('/ D O F S B R H U V , . L ?')
-    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B R H U V , . L ?')
-    expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B R H U V L ?')
+    expect(openTable().caps).toContain('/ D O F S B H U , . L ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B H U , . L ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B H U L ?')
   })
 
   it('plans anew by a key only while the assistant may', () => {
     const openReschedule = vi.fn()
     const table = openTable({ openReschedule })
-    expect(table.caps).toContain('U V E ,')
+    expect(table.caps).toMatch(/ N I E V R$/)
     table.press('e')
     expect(openReschedule).toHaveBeenCalledOnce()
   })
@@ -116,7 +116,7 @@ describe('the table', () => {
       openSelected,
     }
     const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
-    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O S B R H U V L ? Ctrl+Z Ctrl+Y I')
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O S B H U L ? Ctrl+Z Ctrl+Y I V R')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
     expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)

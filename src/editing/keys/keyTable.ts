@@ -89,7 +89,7 @@ const keysOfGoalsSpace = (space: GoalsSpaceKeys): PlannerKey[] => [
 ]
 
 const rescheduleKey = (open: () => void): PlannerKey => ({
-  section: 'app',
+  section: 'create',
   cap: 'E',
   label: 'shortcuts.rescheduleTasks',
   presses: { e: open },
@@ -205,17 +205,14 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
     ...inCalendar({ section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } }),
     { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
     { section: 'app', cap: 'B', label: 'shortcuts.backupMenu', presses: { b: members.toggleBackupMenu } },
-    { section: 'app', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
-    { section: 'app', cap: 'V', label: 'shortcuts.voiceTaskInput', presses: { v: members.openVoiceInput } },
-    ...(members.openReschedule ? [rescheduleKey(members.openReschedule)] : []),
     ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {
       section: 'app',
       cap: 'L',
       label: 'shortcuts.intentLog',
-      presses: { l: members.toggleIntentLog },
+      presses: { l: members.toggleIntentLog, L: members.toggleIntentLog },
       reach: 'dialogs',
     },
     {
@@ -246,6 +243,9 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { n: members.openNewTaskForm },
     }),
     { section: 'create', cap: 'I', label: 'shortcuts.newInboxTask', presses: { i: members.openNewInboxTask } },
+    ...(members.openReschedule ? [rescheduleKey(members.openReschedule)] : []),
+    { section: 'create', cap: 'V', label: 'shortcuts.voiceTaskInput', presses: { v: members.openVoiceInput } },
+    { section: 'create', cap: 'R', label: 'shortcuts.routinesDashboard', presses: { r: members.openRoutines } },
   ]
 }
 

@@ -37,7 +37,8 @@ export function goalRecord(goal: Goal, { projects, areas }: McpView, counted: Ta
   }
 }
 
-export function projectRecord(project: Project, counted: Task[]) {
+export function projectRecord(project: Project, { goals }: Pick<McpView, 'goals'>, counted: Task[]) {
+  const goalId = goalIdOf(project, goals)
   const ofProject = indexByProject(counted).get(project.id)
   const progress = projectProgress(project.id, ofProject)
   const present = ofProject.filter(task => !task.archived)
@@ -49,7 +50,7 @@ export function projectRecord(project: Project, counted: Task[]) {
     progress_percent: progress === null ? null : percent(progress),
     tasks_done: present.filter(task => task.completed).length,
     tasks_total: present.length,
-    ...(project.goalId && { goal_id: project.goalId }),
+    ...(goalId && { goal_id: goalId }),
     ...sharedFields(project),
   }
 }
@@ -67,7 +68,7 @@ export function getGoalProgress(view: McpView, { goal_id, window = 'active' }: M
 
   const counted = countedTasks(view)
   const projects = view.projects.filter(isWanted)
-  const recordsOf = (some: Project[]) => some.map(project => projectRecord(project, counted))
+  const recordsOf = (some: Project[]) => some.map(project => projectRecord(project, view, counted))
   return {
     goals: goals.map(goal => ({
       ...goalRecord(goal, view, counted),

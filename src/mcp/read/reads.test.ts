@@ -172,6 +172,7 @@ it('tells how far goals have come', async () => {
     goals: [{ ...house, projects: [roof] }],
     standalone_projects: [{ id: 'alone', progress_percent: null, tasks_total: 0 }, { id: 'orphan' }],
   })
+  expect(JSON.stringify(await planner.ask('goal_progress', {}))).not.toContain('deleted')
   expect(await planner.ask('goal_progress', { goal_id: 'house' })).toMatchObject({ standalone_projects: [] })
   expect(await planner.ask('goal_progress', { goal_id: 'old' })).toEqual(['not_found', 'No goal with id "old"'])
   expect(await planner.ask('goal_progress', { goal_id: 'old', window: 'all' })).toMatchObject({

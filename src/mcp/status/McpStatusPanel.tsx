@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { McpJournal, McpUndoAnswer } from '../../platform/bridges'
 import { Button } from '../../ui/Button'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
 import { describeMcpError } from '../describeMcpError'
 import type { McpStatus } from './useMcpStatus'
@@ -29,6 +30,7 @@ export function McpStatusPanel({ mcp }: { mcp: McpStatus }) {
   }
 
   async function undo(group?: McpJournal['groups'][number]) {
+    if (undoing) return
     setResult(null)
     setUndoing({ group })
     const asked = group ? api?.mcpJournal?.undoTask(group.key) : api?.mcpJournal?.undoAll()
@@ -46,10 +48,11 @@ export function McpStatusPanel({ mcp }: { mcp: McpStatus }) {
   }
 
   return (
-    <div className="grid grid-cols-1 gap-4">
+    // The button that takes a change back goes with it.
+    <div className="grid grid-cols-1 gap-4" {...useKeptFocus<HTMLDivElement>()}>
       <ServerState mcp={mcp} />
       <section className="grid grid-cols-1 gap-2">
-        <p className="font-medium">
+        <p tabIndex={-1} className="font-medium">
           {journal.total > 0
             ? t('settings.mcpStatusSessionChanges', { changes: changesText(journal.total) })
             : t('settings.mcpStatusSessionNoChanges')}
@@ -81,7 +84,7 @@ export function McpStatusPanel({ mcp }: { mcp: McpStatus }) {
           </Button>
         )}
         {journal.total > 0 && (
-          <Button title={t('settings.mcpStatusUndoAllTitle')} disabled={undoing !== null} onClick={() => undo()}>
+          <Button title={t('settings.mcpStatusUndoAllTitle')} aria-disabled={undoing !== null} onClick={() => undo()}>
             {undoing && !undoing.group
               ? t('settings.mcpStatusUndoing')
               : t('settings.mcpStatusUndoAll', { count: journal.total })}
@@ -126,7 +129,7 @@ function JournalGroup({ group: { label, count }, summaries, isUndoing, isBusy, o
   const hidden = count - summaries.length
   const undoText = count > 1 ? t('settings.mcpStatusUndoWithCount', { count }) : t('settings.mcpStatusUndo')
   return (
-    <li className="rounded-md border py-1 pr-1 pl-3">
+    <li data-row className="rounded-md border py-1 pr-1 pl-3">
       <div className="flex items-center gap-2">
         <p className="min-w-0 grow truncate font-medium" title={label}>
           {label}
@@ -136,7 +139,8 @@ function JournalGroup({ group: { label, count }, summaries, isUndoing, isBusy, o
           aria-label={`${undoText}${t('common.colon')}${label}`}
           title={t('settings.mcpStatusUndoTaskTitle')}
           className="shrink-0 px-3! text-sm"
-          disabled={isBusy}
+          // Not `disabled`: that would take the focus away before the next change can have it.
+          aria-disabled={isBusy}
           onClick={onUndo}
         >
           {isUndoing ? t('settings.mcpStatusUndoing') : undoText}

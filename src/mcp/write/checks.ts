@@ -16,6 +16,17 @@ const json = JSON.stringify
 export const checkedTitle = (title: unknown): string =>
   (typeof title === 'string' && title.trim()) || refuse('validation', 'title must be a non-empty string')
 
+/** In characters: far less than fills the store, and more than anybody reads. */
+const longestTexts = { title: 1000, notes: 100_000, description: 100_000 }
+
+export function refuseLongTexts(fields: object): void {
+  for (const [name, longest] of Object.entries(longestTexts)) {
+    const text: unknown = Reflect.get(fields, name)
+    if (typeof text !== 'string' || text.length <= longest) continue
+    refuse('validation', `${name} is too long: it has ${text.length} characters, and may have ${longest}`)
+  }
+}
+
 // What ids name
 
 export function checkedAssignee({ users }: McpView, id: string): string {

@@ -7,7 +7,7 @@ import { planLabels } from './goals'
 import { fieldsBefore, patchOf, quoted, touchedText, type Write } from './written'
 
 export const projectData = (view: McpView, id: string) => ({
-  project: projectRecord(checkedProject(view, id), countedTasks(view)),
+  project: projectRecord(checkedProject(view, id), view, countedTasks(view)),
 })
 
 export const createProject: Write<'create_project'> = (view, { projectId, goalId, ...params }) => {

@@ -70,6 +70,8 @@ it.each<[McpMethod, object, string, string]>([
     '06:45-07:15 overlaps the routine "Run \\"far\\"" (07:00-07:30). Routines',
   ],
   ['schedule_task', { taskId: 'device' }, 'device_calendar_readonly', 'device is a device calendar event.'],
+  ['create_task', { taskId: 'run', title: 'a'.repeat(1001) }, 'validation', 'title is too long'],
+  ['update_task', { taskId: 'call', set: { notes: 'a'.repeat(100_001) } }, 'validation', 'notes is too long'],
   ['schedule_task', { taskId: 'call', transitionId: 't2' }, 'validation', 'call is already scheduled; use move_block'],
   ['schedule_task', { taskId: 'nobody' }, 'not_found', 'No unscheduled task with id nobody'],
   ['schedule_task', { taskId: 'waiting', ...atRun }, 'routine_conflict', '06:45-07:15'],

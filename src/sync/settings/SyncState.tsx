@@ -1,8 +1,7 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { formatDateForLocale } from '../../lib/localeText'
+import { useMomentText } from '../../core'
 import { Button } from '../../ui/Button'
-import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 
 export const SyncFailure = ({ children }: { children: ReactNode }) => (
@@ -14,7 +13,7 @@ export const SyncFailure = ({ children }: { children: ReactNode }) => (
 
 export function LastSynced({ at }: { at: string }) {
   const { t } = useTranslation()
-  const when = formatDateForLocale(new Date(at), { dateStyle: 'medium', timeStyle: 'short' }, useLanguage())
+  const when = useMomentText()(at)
   return (
     <p className="text-sm text-soft">
       {t('common.lastSynced')}

@@ -38,7 +38,7 @@ interface TodoistRun {
   /** The connected one; without, the run connects the token's account. */
   account: string | null
   /** Answers the settings with which the run goes on. */
-  keepConnection?(account: string): Promise<TodoistSettings>
+  keepConnection?(user: TodoistCatalog['user']): Promise<TodoistSettings>
   settings: TodoistSettings
   /** Brings tasks in and sends ticks. Otherwise only the catalog is read. */
   isSync: boolean
@@ -78,7 +78,7 @@ export async function runTodoist(run: TodoistRun, world: TodoistWorld): Promise<
     stored = loaded.catalog
     const known = stored ?? first
     catalog = mergeTodoistSyncResponse(known, await ask(known.cursor))
-    settings = (await run.keepConnection?.(catalog.user.id)) ?? settings
+    settings = (await run.keepConnection?.(catalog.user)) ?? settings
     state = { placing: { destination: settings.destination, day: '' }, ...loaded.state }
   } else {
     const loaded = await loadTodoistAccountState(run.account, stores)

@@ -6,7 +6,7 @@ import { useTodoist } from './useTodoist'
 
 export function AccountForm({ isLocked }: { isLocked: boolean }) {
   const { t } = useTranslation()
-  const { connected, account, catalog, report, connect, disconnect } = useTodoist()
+  const { connected, account, accountName, catalog, report, connect, disconnect } = useTodoist()
   const [token, setToken] = useState('')
 
   async function submit(event: FormEvent) {
@@ -35,7 +35,9 @@ export function AccountForm({ isLocked }: { isLocked: boolean }) {
   return (
     <div>
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-        <p className="min-w-0 wrap-anywhere">{t('todoist.account', { name: catalog?.user.full_name || account })}</p>
+        <p className="min-w-0 wrap-anywhere">
+          {t('todoist.account', { name: catalog?.user.full_name || accountName || account })}
+        </p>
         <Button onClick={disconnect}>{t('todoist.disconnect')}</Button>
       </div>
       {catalog && !report && <p className="mt-2 text-sm">{t('todoist.connectedNotImported')}</p>}

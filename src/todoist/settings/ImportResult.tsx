@@ -1,6 +1,5 @@
-import { formatDateForLocale } from '../../lib/localeText'
+import { useMomentText } from '../../core'
 import { FigureList, FigureRow } from '../../ui/FigureList'
-import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import type { TodoistImportReport } from '../todoistTypes'
 import { Fold } from './Fold'
@@ -31,20 +30,14 @@ function Report({ report }: { report: TodoistImportReport }) {
 /** How the connection stands, and what the last import did. */
 export function ImportResult() {
   const { t } = useTranslation()
-  const language = useLanguage()
+  const momentText = useMomentText()
   const { connected, status, lastSynced, pending, report } = useTodoist()
   return (
     <div className="grid grid-cols-1 gap-2 text-sm">
       <p role="status" className="text-soft empty:hidden">
         {(connected || status !== 'idle') && `${t('todoist.status')}${t('common.colon')}${t(`todoist.${status}`)}`}
       </p>
-      {lastSynced && (
-        <p className="text-soft">
-          {t('todoist.last', {
-            date: formatDateForLocale(new Date(lastSynced), { dateStyle: 'medium', timeStyle: 'short' }, language),
-          })}
-        </p>
-      )}
+      {lastSynced && <p className="text-soft">{t('todoist.last', { date: momentText(lastSynced) })}</p>}
       {pending > 0 && <p className="text-soft">{t('todoist.pending', { count: pending })}</p>}
       {report && <Report report={report} />}
     </div>

@@ -2,6 +2,7 @@ import { CalendarDays } from 'lucide-react'
 import { useAppContext, useAppPart } from '../../core'
 import { plainLinkTitle } from '../../lib/titleText'
 import { isImportedEvent, type Task } from '../../tasks'
+import { useTranslation } from '../../ui/useTranslation'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActions, CardMenu, ViewNotesButton } from './CardActions'
 import { CardMarks } from './CardMarks'
@@ -23,6 +24,7 @@ const widthForButtons = 200
 
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
+  const { t } = useTranslation()
   const { darkMode, isMobile } = useAppContext()
   const hasOpenNotes = useAppPart(app => app.expandedNotesTaskId === task.id)
   const isNarrow = useIsNarrowerThan(widthForButtons, task.id)
@@ -43,7 +45,9 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
           <CardTitle task={task} hint={plainLinkTitle(task.title)} />
         </div>
         {!task.imported && <Actions task={task} />}
-        {task.imported && task.notes && <ViewNotesButton task={task} />}
+        {task.imported && task.notes && (
+          <ViewNotesButton task={task} hint={isMobile ? t('task.viewDescription') : undefined} />
+        )}
       </div>
       <ProjectFilterChip task={task} reach={isMobile ? 'inboxProjects' : 'wholeInbox'} />
       {hasOpenNotes && !isMobile && (

@@ -89,13 +89,13 @@ export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit
 )
 
 /** For what a calendar brings: its notes open even when they are nothing but a link. */
-export function ViewNotesButton({ task }: { task: Task }) {
+export function ViewNotesButton({ task, hint }: { task: Task; hint?: string }) {
   const { t } = useTranslation()
   const { setExpandedNotesTaskId } = useAppContext()
   return (
     <CardActionButton
       Icon={NotebookPen}
-      hint={t('sched.viewNotesSubtasks')}
+      hint={hint ?? t('sched.viewNotesSubtasks')}
       isPale={!hasNotesContent(task)}
       onSelect={() => setExpandedNotesTaskId(open => (open === task.id ? null : task.id))}
     />

@@ -1,5 +1,5 @@
 import { Target } from 'lucide-react'
-import { useFeatureContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { habitColor, habitIconMap } from '../../routines'
 import { useTranslation } from '../../ui/useTranslation'
 
@@ -8,6 +8,7 @@ const maxRows = 5
 /** The habits with their present and their longest streak. */
 export function SummaryHabitStreaks() {
   const { t } = useTranslation()
+  const { isMobile } = useAppContext()
   const { activeHabits, habitStreaks } = useFeatureContext()
   return (
     <ul className="grid gap-1 text-sm">
@@ -20,7 +21,9 @@ export function SummaryHabitStreaks() {
             <Icon size={16} className="shrink-0" style={{ color: habitColor(habit) }} />
             <span className="max-w-[calc(100%-1.5rem)] grow truncate">{habit.name}</span>
             <span className="ml-auto text-soft">
-              <span className={current > 0 ? 'text-gold' : ''}>{t('app.dayStreak', { count: current })}</span>
+              <span className={current > 0 ? 'text-gold' : ''}>
+                {t(isMobile ? 'app.daysShort' : 'app.dayStreak', { count: current })}
+              </span>
               <span className="ml-2">{t('app.bestStreak', { days: best })}</span>
             </span>
           </li>

@@ -28,12 +28,14 @@ function ReviewSheet() {
   const { setShowWeeklyReview, forgetWeekInsights } = useFeatureContext()
   const [index, setIndex] = useState(0)
   const turn = (step: number) => setIndex(index => Math.min(pages.length - 1, Math.max(0, index + step)))
-  function close() {
-    setShowWeeklyReview(false)
-    forgetWeekInsights()
-  }
   const { name, Page } = pages[index] as (typeof pages)[number]
-  const sheet = { title: t('weeklyReview.title'), closeLabel: t('weeklyReview.close'), onClose: close }
+  const sheet = {
+    title: t('weeklyReview.title'),
+    closeLabel: t('weeklyReview.close'),
+    onClose: () => setShowWeeklyReview(false),
+    // After Escape or Back, what AI has said is still there.
+    onPutAway: forgetWeekInsights,
+  }
   const page = <Page key={index} />
 
   if (isMobile || isTablet) {

@@ -1,4 +1,4 @@
-import { type Goal, goalProgress, type Project } from '../../goals'
+import { type Goal, goalIdOf, goalProgress, type Project } from '../../goals'
 import { addDays, daysUntil, toDateKey } from '../../lib/civilDate'
 import { dateOfStamp } from '../../lib/stampDate'
 import { shownTasksOf, type Task, tasksOn } from '../../tasks'
@@ -75,7 +75,7 @@ function duePlans(lists: ReviewLists, today: string) {
     }
   })
   const projects = visibleProjects
-    .filter(project => !project.goalId && isOwn(project))
+    .filter(project => goalIdOf(project, lists.goals) === null && isOwn(project))
     .flatMap(project => {
       const ofProject = tasksOf(project)
       if (ofProject.length === 0) return []

@@ -138,7 +138,12 @@ it('looks ahead', () => {
         goal('today', '2026-03-11'),
         goal('past', '2026-03-10'),
       ],
-      projects: [project('of a goal', { goalId: 'week' }), project('slow'), project('still'), project('empty')],
+      projects: [
+        project('of a goal', { goalId: 'week' }),
+        project('slow', { goalId: 'deleted' }),
+        project('still'),
+        project('empty'),
+      ],
       unscheduledTasks: [ofProject('of a goal'), ofProject('slow', '2026-03-01T09:00:00+01:00'), ofProject('still')],
     },
     now,
