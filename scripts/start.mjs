@@ -10,7 +10,9 @@ async function serveBuiltPage() {
   const port = Number(process.env.PORT ?? 4173)
   const server = await startServer('dist', port)
   const opened = server.address().port
-  console.log(`The planner is open at http://127.0.0.1:${opened}`)
+  const address = `http://127.0.0.1:${opened}`
+  console.log(`The planner is open in the language of your browser at ${address}/?layout=classic`)
+  console.log(`and in Chinese, with its calm layout, at ${address}`)
   if (port && opened !== port)
     console.log(`Port ${port} was taken. Each address has plans of its own: those of ${port} are not here.`)
   return true

@@ -285,6 +285,12 @@ test.describe('on a wide window', () => {
     await expect(page.getByText('Now: meeting')).toHaveCount(1)
     await expect(control).toContainText('Effort 1h')
     await expectAccessible(page, '.opacity-50')
+    // As narrow as a phone, the window has no such strip.
+    await page.setViewportSize({ width: 500, height: 900 })
+    await button(page, 'Timeline').click()
+    await expect(page.getByText('Now: meeting')).toHaveCount(1)
+    await page.setViewportSize({ width: 1300, height: 900 })
+
     await page.clock.fastForward('30:00')
     await expect(control).toHaveText('Set day window…')
     await expect(page.getByText('Effort 1h')).toBeVisible()

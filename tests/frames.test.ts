@@ -69,6 +69,7 @@ test.describe('on a desk', () => {
 
     const work = page.locator('[data-frame]')
     const openMenu = () => pressHour(page, afternoon, 2.6, { hours: 8 })
+    await expect(work).toHaveText('Deep work')
     await openMenu()
     await choose(page, 'Manually schedule')
     await expect(page.getByText('40 min available')).toBeVisible()
@@ -78,6 +79,8 @@ test.describe('on a desk', () => {
       .poll(() => readStored(page, 'dar-adarave-tasks'))
       .toMatchObject([{}, { startTime: '10:00', date: today }])
     await choose(page, 'OK')
+    // The task lies on the line of its name.
+    await expect(work).toHaveText('')
 
     const exception = async () => (await framesIn(page))[0].exceptions[today]
     await openMenu()

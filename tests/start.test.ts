@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Route } from '@playwright/test'
 import { startServer } from '../server/server'
-import { expect, expectAccessible, guest, installBridges, longDone, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, longDone, readStored, test } from './fixture'
 
 test.use({ stored: { ...guest, ...longDone } })
 
@@ -13,6 +13,50 @@ test('the page opens', async ({ page }) => {
   await expect(page).toHaveTitle('HUSH Duzaruz')
   await expect(page.getByRole('main')).toBeVisible()
   await expectAccessible(page)
+})
+
+test.describe('a newcomer', () => {
+  test.use({ stored: {} })
+
+  test('who reads no Chinese plans a task for tomorrow, and sees where it went', async ({ page }) => {
+    await page.goto('/')
+    await expectAccessible(page)
+    await page.getByRole('link', { name: 'Just get started (English)' }).click()
+    await page.getByRole('button', { name: 'Skip' }).click()
+    await page
+      .getByRole('button', { name: 'Inbox' })
+      .or(page.getByRole('tab', { name: 'Inbox' }))
+      .first()
+      .waitFor()
+    await page.keyboard.type('nDentist friday at 3pm')
+    await page.keyboard.press('Enter')
+    const notice = page.getByRole('status').filter({ hasText: 'Added: Mar 13' })
+    await notice.getByRole('button', { name: 'Undo' }).click()
+    await expect(page.getByText('Undone')).toBeVisible()
+    await expect
+      .poll(() => readStored(page, 'dar-adarave-tasks'))
+      .not.toContainEqual(expect.objectContaining({ title: 'Dentist' }))
+
+    // What comes into sight tells it by itself.
+    await page.keyboard.type('nDentist at 10am')
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('group', { name: 'Dentist' })).toBeInViewport()
+    await page.clock.runFor(500)
+    await expect(page.getByRole('button', { name: 'Undo' })).toHaveCount(0)
+
+    await page.goto('/')
+    await expect(page.getByRole('dialog', { name: '你想把时间留给什么？' })).toBeVisible()
+  })
+
+  test.describe('from Austria', () => {
+    test.use({ locale: 'de-AT' })
+
+    test('is asked in by name of the language', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await page.getByRole('link', { name: 'Einfach loslegen (Deutsch)' }).click()
+      await expect(page.getByRole('button', { name: 'Überspringen' })).toBeVisible()
+    })
+  })
 })
 
 for (const address of ['/', '/?layout=classic']) {

@@ -378,7 +378,10 @@ test.describe('on a phone', () => {
     await finger.up()
     await expect.poll(() => readRecord(page, 'tasks', 'meeting')).toMatchObject({ date: today, startTime: '11:00' })
 
-    await carryTo({ x: 60, y: 500 })
+    const dates = page.locator('[data-day-header]')
+    await carryTo(await middleOf(dates))
+    await expect(dates.locator('xpath=preceding-sibling::*')).toHaveText('All Day')
+    await finger.move(await middleOf(dates), { x: 60, y: 500 })
     await finger.move({ x: 60, y: 500 }, await middleOf(page.locator('[data-trash-target]')))
     await finger.up()
     await expect.poll(() => readRecord(page, 'recycle-bin', 'meeting')).toBeDefined()

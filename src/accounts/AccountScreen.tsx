@@ -1,8 +1,10 @@
 import { Info } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { reportBusy } from '../core'
+import { languageDisplayName, reportBusy } from '../core'
 import { Button } from '../ui/Button'
 import { TextField } from '../ui/TextField'
+import { useLanguage } from '../ui/useLanguage'
+import { useTranslation } from '../ui/useTranslation'
 import type { AccountMode } from './accountForm'
 import { GateScreen } from './GateScreen'
 import { mailRecoveryEnabled } from './hostedClient'
@@ -44,9 +46,20 @@ export interface AccountScreenProps {
   onTurn(mode: AccountMode): void
   onSubmit(form: FormData): void
   onGuest(): void
+  /** For the other layout, which is a page of its own. False when the user has to stay. */
+  onLeaveAsGuest(): boolean
 }
 
-export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, onSubmit, onGuest }: AccountScreenProps) {
+export function AccountScreen({
+  mode,
+  cloudConfigured,
+  busy,
+  message,
+  onTurn,
+  onSubmit,
+  onGuest,
+  onLeaveAsGuest,
+}: AccountScreenProps) {
   const { title, subtitle, submit, turn } = texts[mode]
   const form = useRef<HTMLFormElement>(null)
   // A new version of the page waits for whoever has gone to look up a password.
@@ -82,7 +95,29 @@ export function AccountScreen({ mode, cloudConfigured, busy, message, onTurn, on
           先本机体验
         </Button>
       )}
+      {mode !== 'update' && <OwnLanguageDoor onLeave={onLeaveAsGuest} />}
     </GateScreen>
+  )
+}
+
+/** This screen and the calm layout speak Chinese alone: whoever reads another language gets into the classic layout. */
+function OwnLanguageDoor({ onLeave }: { onLeave(): boolean }) {
+  const { t } = useTranslation()
+  const language = useLanguage()
+  if (language.startsWith('zh')) return null
+  return (
+    <div lang={language} className="mt-5 border-t pt-4">
+      <a
+        href="/?layout=classic"
+        onClick={event => {
+          if (!onLeave()) event.preventDefault()
+        }}
+        className="inline-flex min-h-touch items-center rounded-md px-3 font-medium text-accent underline underline-offset-4 hover:bg-accent-well"
+      >
+        {t('onboarding.justGetStarted')} ({languageDisplayName(language)})
+      </a>
+      <p className="text-sm text-balance text-soft">{t('onboarding.welcomeLocal')}</p>
+    </div>
   )
 }
 

@@ -11,7 +11,7 @@ import { type MailLink, readMailLink, takeMailLink } from './mailLink'
 import { pageParts } from './pageParts'
 import { quietStore } from './syncedKeys'
 import { type AccountEnding, idleSyncView, type SyncView } from './syncParts'
-import { isGuest, readOwner } from './syncState'
+import { guestKey, isGuest, readOwner } from './syncState'
 import { usePlannerMount } from './usePlannerMount'
 import { useSession } from './useSession'
 
@@ -121,11 +121,14 @@ export function useAccountGate(endings: AccountEnding[]) {
     turnTo('login')
   }
 
-  function openAsGuest() {
+  /** False when it can't be stored: the user then reads what to do. */
+  function becomeGuest(store: () => void): boolean {
     try {
-      sync.openAsGuest()
+      store()
+      return true
     } catch {
       show({ message: '浏览器没有为此页面保存任何内容。请先在浏览器设置中允许网站数据，再试一次。' })
+      return false
     }
   }
 
@@ -163,7 +166,9 @@ export function useAccountGate(endings: AccountEnding[]) {
     message: view.message,
     onTurn: turnTo,
     onSubmit: submit,
-    onGuest: openAsGuest,
+    onGuest: () => becomeGuest(sync.openAsGuest),
+    // The planner of this page would only flash up before the other layout's.
+    onLeaveAsGuest: () => becomeGuest(() => quietStore.write(guestKey, 'true')),
   }
   return {
     account,

@@ -91,7 +91,7 @@ function OpenPage() {
       {page === 'journal' ? (
         <Page />
       ) : (
-        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-4 px-4 py-5 desk:p-6 lg:px-10">
+        <div className="mx-auto grid max-w-5xl grid-cols-1 gap-3 px-4 py-3 desk:gap-4 desk:p-6 lg:px-10">
           <Page />
         </div>
       )}

@@ -16,14 +16,17 @@ export function contrast(one: string, other: string): number {
   return (light + 0.05) / (dark + 0.05)
 }
 
+const toHex = (channels: number[]) =>
+  `#${channels.map(channel => Math.floor(channel).toString(16).padStart(2, '0')).join('')}`
+
 const darkened = (hex: string, percent: number) =>
-  `#${channelsOf(hex)
-    .map(channel =>
-      Math.floor((channel * (100 - percent)) / 100)
-        .toString(16)
-        .padStart(2, '0'),
-    )
-    .join('')}`
+  toHex(channelsOf(hex).map(channel => (channel * (100 - percent)) / 100))
+
+/** With this share of another colour in it, from 0 to 1. Both are "#rrggbb". */
+export function blended(hex: string, other: string, share: number): string {
+  const others = channelsOf(other)
+  return toHex(channelsOf(hex).map((channel, at) => channel + ((others[at] ?? 0) - channel) * share))
+}
 
 const grounds = new Map<string, string>()
 

@@ -2,9 +2,10 @@ import { useEffect, useState } from 'react'
 import { reportBusy, useCommands } from '../core'
 import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
-import { formatRelativeDayLabel } from '../lib/dateLabels'
 import { extractTags } from '../lib/titleText'
+import { isInSight } from '../ui/isInSight'
 import { sayAloud } from '../ui/sayAloud'
+import { addedNotice } from './addedNotice'
 import { newRecord, plannedFields, type SavedForm, savedEdit, staysUnscheduled, withNewRecord } from './editorSave'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
@@ -89,6 +90,23 @@ export function useTaskEditor(
     return { ...form, startTime: conflict.adjustedStartTime }
   }
 
+  /** What was added where it isn't in sight would seem lost, and be typed again. */
+  function tellAdded({ changes }: SavedForm, firstDate?: string) {
+    const notice = addedNotice(firstDate, input)
+    // It stands last in its list.
+    const series = changes?.recurringTasks?.at(-1)
+    const added =
+      firstDate && series
+        ? recurringOccurrence(series, firstDate)
+        : changes?.[firstDate ? 'tasks' : 'unscheduledTasks']?.at(-1)
+    // By then, the views have drawn it.
+    requestAnimationFrame(() => {
+      const cards = document.querySelectorAll(`[data-task-id="${CSS.escape(String(added?.id))}"]`)
+      if ([...cards].some(isInSight)) sayAloud(notice.message)
+      else input.setUndoToast(notice)
+    })
+  }
+
   /** The form may stand for an inbox task that is getting a day and a time. */
   function savedNewTask(form: NewTask): SavedForm {
     const context = saveContext()
@@ -139,12 +157,12 @@ export function useTaskEditor(
 
     addTask() {
       const form = filledForm()
-      if (!form || !save(form, savedNewTask(form), form)) return
+      const saved = form && savedNewTask(form)
+      if (!saved || !save(form, saved, form)) return
       playUISound('pop')
       const date = form.date || selectedDate
       const firstDate = form.recurrence ? firstDateOf(form.recurrence, date) : date
-      const day = formatRelativeDayLabel(firstDate, language, new Date())
-      sayAloud(t('task.addedTo', { place: staysUnscheduled(form) ? t('settings.inbox') : day }))
+      if (input.isVisibleForUser(form)) tellAdded(saved, staysUnscheduled(form) ? undefined : firstDate)
       markOnboardingStep(form.openInInbox ? 'hasAddedInboxTask' : 'hasAddedScheduledTask')
       if (form.recurrence) markOnboardingStep('hasCreatedRecurring')
       if (form.schedulingFromInboxId !== undefined) markOnboardingStep('hasDraggedToTimeline')

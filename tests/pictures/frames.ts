@@ -46,7 +46,7 @@ async function openFrames(page: Page, stored: Record<string, string> = withFrame
   await openWith(page, stored, '/?layout=classic')
   if (onPhone(page)) await openTab(page, 'Settings')
   await page.getByRole('button', { name: 'Frames', exact: true }).click()
-  await expect(page.getByRole('heading', { name: 'GTD Frames' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: onPhone(page) ? 'Frames' : 'GTD Frames' })).toBeVisible()
 }
 
 async function openDay(page: Page, frames: Record<string, string> = withFrames) {

@@ -41,8 +41,11 @@ export function TodayPage() {
           </Button>
         </div>
       </PageHead>
-      <DateCard />
-      <Overview />
+      <div className="grid grid-cols-1 gap-3 desk:grid-cols-2 desk:gap-4 lg:grid-cols-3 lg:gap-5">
+        <DateCard />
+        <Progress />
+        <Quote />
+      </div>
       <TaskPanel />
       <div className="grid grid-cols-1 gap-4 desk:grid-cols-2 lg:gap-5">
         <HabitPanel />
@@ -58,7 +61,7 @@ function DateCard() {
   const { selectDay } = useCalmDay()
   const format = (options: Intl.DateTimeFormatOptions) => formatDateForLocale(dayAtNoon(selectedDay), options, 'zh-CN')
   return (
-    <section aria-label="日期选择">
+    <section aria-label="日期选择" className="grid desk:max-lg:col-span-2">
       <Stepper backLabel="前一天" nextLabel="后一天" onStep={days => selectDay(addDays(selectedDay, days))}>
         <p aria-live="polite" className="flex flex-wrap items-baseline justify-center gap-x-3 py-1">
           <span className="text-lg font-semibold">{selectedDay === today ? '今天' : format({ weekday: 'long' })}</span>
@@ -69,38 +72,41 @@ function DateCard() {
   )
 }
 
-function Overview() {
-  const { selectedDay, tasksOfDay, quote } = useCalm()
+function Progress() {
+  const { selectedDay, tasksOfDay } = useCalm()
   const tasks = tasksOfDay(selectedDay)
   const done = tasks.filter(task => task.completed).length
   return (
-    <div className="grid grid-cols-1 gap-4 desk:grid-cols-2 lg:gap-5">
-      <section
-        aria-label="今日进度"
-        className="grid content-center gap-1.5 rounded-lg bg-surface px-5 py-3 shadow-card lg:px-6"
-      >
-        <div className="flex items-baseline justify-between">
-          <h2 className="font-semibold">今日进度</h2>
-          <p className="text-sm text-soft tabular-nums">
-            <b className="text-lg font-semibold text-ink">{done}</b> / {tasks.length} 已完成
-          </p>
-        </div>
-        <ProgressBar value={tasks.length ? (done / tasks.length) * 100 : 0} />
-        <dl className="flex gap-8 text-sm text-soft tabular-nums">
+    <section
+      aria-label="今日进度"
+      className="grid content-center rounded-lg bg-surface px-5 py-2 shadow-card desk:gap-1 desk:py-3"
+    >
+      <div className="flex items-baseline justify-between">
+        <h2 className="font-semibold">今日进度</h2>
+        <p className="text-sm text-soft tabular-nums">
+          <b className="text-lg font-semibold text-ink">{done}</b> / {tasks.length} 已完成
+        </p>
+      </div>
+      <div className="flex items-center gap-4">
+        <ProgressBar className="grow" value={tasks.length ? (done / tasks.length) * 100 : 0} />
+        <dl className="flex gap-3 text-sm text-soft tabular-nums">
           <Counter label="已完成" value={done} />
           <Counter label="未完成" value={tasks.length - done} />
         </dl>
-      </section>
-      <figure className="grid grid-cols-[auto_1fr] content-center gap-x-3 rounded-lg bg-accent-well px-6 py-3 max-desk:hidden">
-        <span aria-hidden className="row-span-2 font-wordmark text-4xl leading-none text-accent">
-          “
-        </span>
-        <blockquote className="line-clamp-2 wrap-anywhere">{quote}</blockquote>
-        <figcaption className="text-sm text-soft">给自己的一句话</figcaption>
-      </figure>
-    </div>
+      </div>
+    </section>
   )
 }
+
+const Quote = () => (
+  <figure className="grid grid-cols-[auto_1fr] content-center gap-x-3 rounded-lg bg-accent-well px-6 py-3 max-desk:hidden">
+    <span aria-hidden className="row-span-2 font-wordmark text-4xl leading-none text-accent">
+      “
+    </span>
+    <blockquote className="line-clamp-2 wrap-anywhere">{useCalm().quote}</blockquote>
+    <figcaption className="text-sm text-soft">给自己的一句话</figcaption>
+  </figure>
+)
 
 const Counter = ({ label, value }: { label: string; value: number }) => (
   <div className="flex flex-row-reverse items-baseline gap-1.5">
@@ -113,7 +119,7 @@ function TaskPanel() {
   const { selectedDay, tasksOfDay, waitingTasks, isInboxOpen, setInboxOpen, hidesDone, setHidesDone } = useCalm()
   const tasks = isInboxOpen ? inboxList(waitingTasks) : tasksOfDay(selectedDay)
   return (
-    <section aria-label="待办" className="rounded-lg bg-surface p-5 shadow-card lg:px-6">
+    <section aria-label="待办" className="rounded-lg bg-surface px-5 py-3 shadow-card desk:py-5 lg:px-6">
       <div className="flex flex-wrap items-center justify-between">
         <ChoiceBar
           label="显示"
@@ -172,14 +178,14 @@ function QuickAdd({ children }: { children: ReactNode }) {
           placeholder={isInboxOpen ? '先记下来，晚点再安排…' : '写下下一件要做的事…'}
           className="min-h-touch min-w-0 grow bg-transparent px-1 outline-none"
         />
-        <Button type="submit" look="primary" className="m-1 shrink-0">
+        <Button type="submit" look={title.trim() ? 'primary' : 'text'} className="shrink-0 desk:m-1">
           添加
         </Button>
       </form>
       {children}
       <Button
         look="text"
-        className="mt-2 -ml-3 px-3!"
+        className="-ml-3 px-3! desk:mt-2"
         onClick={() => openDialog({ type: 'task', task: { title }, onSaved: () => setTitle('') })}
       >
         <CalendarPlus size={18} aria-hidden />

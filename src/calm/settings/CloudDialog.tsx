@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useAccount } from '../../accounts'
-import { useSyncContext } from '../../core'
+import { languageDisplayName, useSyncContext } from '../../core'
 import { Button } from '../../ui/Button'
+import { useLanguage } from '../../ui/useLanguage'
 import { ConfirmDialog } from '../controls/ConfirmDialog'
 import { CalmModal } from '../frame/CalmModal'
 import { useCalm } from '../useCalm'
@@ -46,6 +47,7 @@ export function CloudDialog() {
           </>
         )}
         {!session && <OwnPlaces />}
+        <ClassicLink />
       </div>
     </CalmModal>
   )
@@ -73,10 +75,18 @@ function OwnPlaces() {
       )}
       {sync.vaultEnabled && <Button onClick={sync.vaultSyncNow}>立即与服务器同步</Button>}
       <Button onClick={() => openDialog({ type: 'backups' })}>查看本机备份</Button>
-      <a href="/?layout=classic" className="justify-self-start text-sm text-accent underline">
-        在经典布局中修改同步设置
-      </a>
     </section>
+  )
+}
+
+/** With the name of the language that the classic layout speaks, for whoever doesn't read this one. */
+function ClassicLink() {
+  const language = useLanguage()
+  return (
+    <a href="/?layout=classic" className="justify-self-start text-sm text-accent underline">
+      在经典布局中修改同步设置
+      {!language.startsWith('zh') && <span lang={language}> ({languageDisplayName(language)})</span>}
+    </a>
   )
 }
 

@@ -61,7 +61,7 @@ const TaskRow = memo(function TaskRow({ task, ofDay, canMove, ofPlan }: TaskRowP
       <button
         type="button"
         onClick={edit}
-        className="min-h-touch min-w-0 grow rounded-md px-1 py-1.5 text-left -outline-offset-2"
+        className="min-h-touch min-w-0 grow items-baseline justify-between gap-x-4 rounded-md px-1 py-0.75 text-left leading-tight -outline-offset-2 desk:flex desk:flex-wrap desk:py-2.5 desk:leading-snug"
       >
         <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
         <TaskFacts task={task} ofDay={ofDay} />
@@ -83,7 +83,7 @@ function TaskFacts({ task, ofDay }: Pick<TaskRowProps, 'task' | 'ofDay'>) {
   const urgency = priorityChoices.find(({ value }) => value === priority)
   if (!date && !deadline && !urgency) return null
   return (
-    <span className="block text-sm text-soft tabular-nums">
+    <span className="block shrink-0 text-sm/tight text-soft tabular-nums">
       {(ofDay && startTimeOf(task)) || date || deadline || '收件箱'}
       {urgency && (
         <>

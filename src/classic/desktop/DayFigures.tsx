@@ -7,7 +7,10 @@ import { useTranslation } from '../../ui/useTranslation'
 import { useDragState } from '../../views'
 import { hasTitleBar, useRunningTask } from './useRunningTask'
 
-/** Over the timelines and a tablet's list: how full the selected day is, and the way to its window. */
+/**
+ * Over the timelines and a tablet's list: how full the selected day is, and the way to its window. As it lies over the day, a
+ * mouse sees the icon alone until it comes there.
+ */
 export function DayFigures() {
   const { t } = useTranslation()
   const { setSelectedDate, effectiveViewMode, mobileViewMode, visibleDays } = useAppContext()
@@ -23,11 +26,13 @@ export function DayFigures() {
       type="button"
       title={t('strip.setDayWindow')}
       onClick={() => setDayWindowMenuDate(toDateKey(setSelectedDate.now()))}
-      className={`absolute right-22 bottom-13 z-floating flex min-h-8 translate-y-1/2 items-center gap-2 rounded-full border bg-surface px-3 text-xs text-soft shadow-card transition-colors hover:bg-well hover:text-ink pointer-coarse:min-h-touch ${isDragging ? 'invisible' : ''}`}
+      className={`group absolute right-22 bottom-13 z-floating flex min-h-8 translate-y-1/2 items-center rounded-full border bg-surface px-2 text-xs text-soft shadow-card transition-colors hover:bg-well hover:text-ink pointer-coarse:min-h-touch ${isDragging ? 'invisible' : ''}`}
     >
       <Sunrise size={16} className="shrink-0" />
-      {!areInTitleBar && <FiguresLine isShort={visibleDays === 1} />}
-      <span className={areInTitleBar ? '' : 'sr-only'}>{t('strip.setDayWindow')}</span>
+      <span className="px-2 pointer-fine:not-group-hover:not-group-focus-visible:sr-only">
+        {areInTitleBar ? t('strip.setDayWindow') : <FiguresLine isShort={visibleDays === 1} />}
+      </span>
+      {!areInTitleBar && <span className="sr-only">{t('strip.setDayWindow')}</span>}
     </button>
   )
 }

@@ -44,6 +44,7 @@ function Card({ task }: { task: Task }) {
   const { scheduleInForm, sendTaskToBucket } = useAppContext()
   const { form } = useClassic()
   const { id, completed, isExample } = task
+  const notes = useNotesAction(task)
   // What a finger does by sliding the card aside, keys and the mouse do by a button.
   const besideSwipe = form === 'desktop' ? '' : 'pointer-coarse:hidden'
   // A phone shows the notes in a sheet; so do a tablet's lists, of the tasks that stand in them too.
@@ -63,26 +64,35 @@ function Card({ task }: { task: Task }) {
         </span>
         <div className="group/text min-w-0 grow wrap-anywhere [&>p]:overflow-visible">
           {/* A long title runs on beneath them; its field takes their room. */}
-          <Buttons className="float-right ml-2 group-has-[input]/text:hidden">
-            <CardActionButton {...useNotesAction(task)} />
-            <DeadlineButton task={task} opensHere={() => opensHere(task)}>
-              {({ date, hint, toggle }) => (
-                // A date that is set stands below.
-                <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date || undefined} onSelect={toggle} />
+          <span
+            data-has-notes={notes.isPale === false || undefined}
+            className="card-buttons float-right ml-2 flex group-has-[input]/text:hidden"
+          >
+            <Buttons>
+              <CardActionButton {...notes} />
+              <DeadlineButton task={task} opensHere={() => opensHere(task)}>
+                {({ date, hint, toggle }) => (
+                  // A date that is set stands below.
+                  <CardActionButton Icon={CalendarClock} hint={hint} isPale={!date || undefined} onSelect={toggle} />
+                )}
+              </DeadlineButton>
+              <CardButton
+                label={t('common.edit')}
+                className={besideSwipe}
+                onClick={() => openMobileEditTask(task, true)}
+              >
+                <CardIcon Icon={Pencil} isQuiet />
+              </CardButton>
+              {!completed && (
+                <CardActionButton
+                  Icon={Lightbulb}
+                  hint={t('bucket.sendToBucket')}
+                  isPale
+                  onSelect={() => sendTaskToBucket(id)}
+                />
               )}
-            </DeadlineButton>
-            <CardButton label={t('common.edit')} className={besideSwipe} onClick={() => openMobileEditTask(task, true)}>
-              <CardIcon Icon={Pencil} isQuiet />
-            </CardButton>
-            {!completed && (
-              <CardActionButton
-                Icon={Lightbulb}
-                hint={t('bucket.sendToBucket')}
-                isPale
-                onSelect={() => sendTaskToBucket(id)}
-              />
-            )}
-          </Buttons>
+            </Buttons>
+          </span>
           <CardTitle
             task={task}
             isWrapped
@@ -120,8 +130,8 @@ function Card({ task }: { task: Task }) {
 
 const opensHere = (task: Task) => !task.deadline || isUsedInInbox(task.id)
 
-const Buttons = ({ className, children }: { className: string; children: ReactNode }) => (
-  <div className={`flex gap-1.5 pointer-coarse:gap-3 ${className}`}>{children}</div>
+const Buttons = ({ className = '', children }: { className?: string; children: ReactNode }) => (
+  <span className={`flex shrink-0 gap-1.5 pointer-coarse:gap-3 ${className}`}>{children}</span>
 )
 
 function Facts({ task }: { task: Task }) {

@@ -39,7 +39,7 @@ export function GettingStartedCard() {
             {completed ? (
               <Check size={16} className="mt-1 shrink-0 text-green" aria-label={t('common.done')} />
             ) : (
-              <Circle size={16} className="mt-1 shrink-0 text-edge" aria-hidden />
+              <Circle size={10} strokeWidth={3} className="mx-0.75 mt-1.75 shrink-0 text-edge/60" aria-hidden />
             )}
             {label}
           </li>

@@ -8,7 +8,8 @@ export function FramesPage() {
   const [edited, edit] = useState<EditedFrame>(null)
   return (
     <section className="grid grid-cols-1 gap-4">
-      <h2 className="text-lg font-semibold">{t(managerTitle(edited))}</h2>
+      {/* The list stands under the title of its page. */}
+      {edited && <h2 className="text-lg font-semibold">{t(managerTitle(edited))}</h2>}
       <FrameManager edited={edited} edit={edit} />
     </section>
   )

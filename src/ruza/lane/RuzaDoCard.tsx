@@ -3,16 +3,14 @@ import { type CSSProperties, memo, type PointerEvent, type RefObject, useRef } f
 import { useAppContext } from '../../core'
 import { doGround, TaskNotesPanel, useDoTexts } from '../../editing'
 import { dayAtNoon, minutesToTime } from '../../lib/civilDate'
-import { groundOfWhiteText } from '../../lib/contrast'
 import { formatDateForLocale } from '../../lib/localeText'
-import { taskColorHex } from '../../lib/taskColors'
 import { displayTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { useTranslation } from '../../ui/useTranslation'
-import { CardButton, useNotesAction } from '../../views'
+import { CardButton, quietGround, useNotesAction } from '../../views'
 import type { RuzaRecord } from '../records'
 import { describeTimingRows } from '../summary'
 import { type DoDrag, dragOfEnd, dragOfPoint, isOfOneDay } from './dragRange'
@@ -119,9 +117,7 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
   ]
 
   const color = sourceTask?.color ?? withoutTask
-  const ground: CSSProperties = point
-    ? { backgroundColor: groundOfWhiteText(taskColorHex(color), darkMode ? 6 : 4.5) }
-    : doGround(color)
+  const ground: CSSProperties = point ? { backgroundColor: quietGround(color, darkMode) } : doGround(color)
   const look = estimate
     ? 'before:absolute before:inset-0.5 before:rounded-xs before:border-2 before:border-dashed before:border-white/80'
     : `shadow-card ${point ? '' : 'do-stripes'}`

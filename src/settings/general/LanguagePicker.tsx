@@ -36,6 +36,10 @@ export function LanguagePicker({ id }: { id: string }) {
           {t('settings.languageNotLoaded')}
         </p>
       )}
+      {/* It speaks Chinese alone. */}
+      <a href="/" className="justify-self-start py-1 text-sm text-accent underline">
+        {t('settings.openCalmLayout')} <span lang="zh">({languageDisplayName('zh')})</span>
+      </a>
     </div>
   )
 }

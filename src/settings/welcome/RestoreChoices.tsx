@@ -13,8 +13,8 @@ export function RestoreChoices() {
   const { askToRestore, question } = useRestoreQuestion(60)
 
   return (
-    <div className="flex flex-wrap justify-center gap-3">
-      <Button onClick={() => chooser.current?.click()}>
+    <div className="flex flex-wrap justify-center text-sm each:font-normal each:underline each:underline-offset-4">
+      <Button look="text" onClick={() => chooser.current?.click()}>
         {t(isMobile ? 'onboarding.restoreFromBackup' : 'onboarding.restoreFromFile')}
       </Button>
       <input
@@ -30,7 +30,7 @@ export function RestoreChoices() {
         }}
       />
       {!isMobile && folderBackup.supported && (
-        <Button onClick={() => askToRestore(t('onboarding.restoreFromFolder'), restoreFromBackupFolder)}>
+        <Button look="text" onClick={() => askToRestore(t('onboarding.restoreFromFolder'), restoreFromBackupFolder)}>
           {t('onboarding.restoreFromFolder')}
         </Button>
       )}

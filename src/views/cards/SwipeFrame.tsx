@@ -1,5 +1,5 @@
 import { GripVertical, Inbox, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { isEditable, type Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
@@ -37,11 +37,11 @@ export function SwipeFrame({ task, source, className = '', children }: SwipeFram
         onTouchStart={event => handleMobileTaskTouchStart(event, task, source)}
         className="relative size-full touch-pan-y select-none [-webkit-touch-callout:none]"
       >
-        {/* What a finger hits of it lies above the reach of the card's check box. */}
+        {/* Paler than the card, whose edge is to be seen. What a finger hits of it lies above the reach of the card's check box. */}
         <span
           data-drag-handle
-          className="absolute top-0.75 -left-3 flex h-6 w-5 touch-none items-center rounded-l-sm text-white after:absolute after:-inset-y-2 after:right-1 after:-left-3 after:z-1"
-          style={cardGround(task, darkMode)}
+          className="absolute top-0.75 -left-3 flex h-6 w-5 touch-none items-center rounded-l-sm bg-[color-mix(in_srgb,var(--card-ground)_30%,var(--color-surface))] text-soft after:absolute after:-inset-y-2 after:right-1 after:-left-3 after:z-1"
+          style={{ '--card-ground': cardGround(task, darkMode).backgroundColor } as CSSProperties}
         >
           <GripVertical size={12} />
         </span>

@@ -3,19 +3,22 @@ import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
 import { frameTones } from '../grid/frameTones'
-import { spanBox, type TimelineColumn } from './timelineColumn'
+import { type BlockBox, spanBox, type TimelineColumn } from './timelineColumn'
+import { useTimedTasks } from './useTimedTasks'
 
 interface FrameBandsProps {
   column: TimelineColumn
   /** What a band does with the pointer, where it covers the slots. */
   asSlot: Pick<DOMAttributes<HTMLElement>, 'onClick' | 'onMouseMove' | 'onMouseLeave'>
+  planOnly?: boolean
 }
 
 /** The day's time frames, behind everything that is planned. */
-export function FrameBands({ column, asSlot }: FrameBandsProps) {
+export function FrameBands({ column, asSlot, planOnly }: FrameBandsProps) {
   const { getFrameInstancesForDate } = useAppContext()
+  const cards = useTimedTasks(column.date, planOnly).flatMap(task => column.boxOf(task) ?? [])
   return shortestOnTop(getFrameInstancesForDate(column.date)).map(frame => (
-    <FrameBand key={frame.frameId} frame={frame} column={column} asSlot={asSlot} />
+    <FrameBand key={frame.frameId} frame={frame} column={column} asSlot={asSlot} cards={cards} />
   ))
 }
 
@@ -25,12 +28,20 @@ export const shortestOnTop = (frames: FrameInstance[]) => frames.toSorted((a, b)
 const lengthOf = ({ start, end }: FrameInstance) => timeToMinutes(end) - timeToMinutes(start)
 
 const lowestSlot = 4
+const nameHeight = 20
 
-function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameInstance }) {
+interface FrameBandProps extends Omit<FrameBandsProps, 'planOnly'> {
+  frame: FrameInstance
+  cards: BlockBox[]
+}
+
+function FrameBand({ frame, column, asSlot, cards }: FrameBandProps) {
   const { darkMode, computeAvailableSlots, handleFrameResizeStart } = useAppContext()
   const { openFrameMenu } = useFeatureContext()
   const box = spanBox(column, timeToMinutes(frame.start), timeToMinutes(frame.end))
   if (!box) return null
+  // It would shine through a card that is done.
+  const isNameCovered = cards.some(({ top, height }) => top < box.top + nameHeight && top + height > box.top)
   const { fill, edge } = frameTones(frame.color, darkMode)
   const freeSlots = computeAvailableSlots(frame).map(slot =>
     spanBox(column, timeToMinutes(slot.start), timeToMinutes(slot.end)),
@@ -50,7 +61,7 @@ function FrameBand({ frame, column, asSlot }: FrameBandsProps & { frame: FrameIn
         {...asSlot}
         onContextMenu={event => openFrameMenu(event, frame)}
       >
-        <p className="max-h-full truncate">{frame.label}</p>
+        {!isNameCovered && <p className="max-h-full truncate">{frame.label}</p>}
         {(['top', 'bottom'] as const).map(side => (
           <span
             key={side}

@@ -70,7 +70,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, planOnly, ..
         <div className="size-full" {...slot} />
         <div className="pointer-events-none absolute inset-0">
           <DayWindowMarkers column={column} />
-          <FrameBands column={column} asSlot={slot} />
+          <FrameBands column={column} asSlot={slot} planOnly={planOnly} />
           <FocusSessions column={column} sessions={sessions} />
           <DayColumnTasks column={column} sessions={sessions} isFirst={isFirst} planOnly={planOnly} />
           <RoutineMarkers column={column} />

@@ -65,14 +65,14 @@ function Buttons() {
       <RoundButton
         label={t('common.dailyNote')}
         onClick={() => setDailyNotesModalDate(toDateKey(new Date()))}
-        className={`flex h-touch min-w-0 flex-wrap items-center justify-center gap-x-1.5 overflow-clip px-3 text-sm duration-300 ${folded}`}
+        className={`flex h-touch min-w-0 flex-wrap items-center justify-center gap-x-1 overflow-clip px-2.5 text-sm duration-300 ${folded}`}
         {...motionOf(0)}
       >
         <NoteIcon size={16} className="h-full shrink-0" />
         {/* Words that are too long for the line go below it, out of sight. */}
         <span className="line-clamp-2 grow basis-[min-content] text-left leading-4">{t('common.dailyNote')}</span>
       </RoundButton>
-      <div className="flex flex-row-reverse items-center gap-2">
+      <div className="flex flex-row-reverse items-center gap-1.5">
         <RoundButton
           label={t(isFolded ? 'common.showActions' : 'common.hideActions')}
           aria-expanded={!isFolded}

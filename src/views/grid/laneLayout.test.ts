@@ -22,7 +22,7 @@ const series = (id: string, fields: Partial<RecurringTask> = {}): RecurringTask 
 
 test('a calendar event takes the whole width and no lane; an item of the task calendar takes one', () => {
   const items = [
-    task('event', '09:00', 180, { imported: true }),
+    task('event', '08:30', 180, { imported: true }),
     task('b', '09:00', 60),
     task('a', '09:30', 60, { imported: true, isTaskCalendar: true }),
     task('alone', '11:00', 30),
@@ -31,10 +31,13 @@ test('a calendar event takes the whole width and no lane; an item of the task ca
   expect(left).toEqual([2, 'calc(0% + 0.125rem)', 'calc(50% + 0.125rem)', 2])
 })
 
-test('a calendar event that a task would hide stands beside it', () => {
-  const items = [task('event', '09:15', 45, { imported: true }), task('a', '09:00', 60)]
-  const left = items.map(item => calculateConflictPosition(item, items).left)
-  expect(left).toEqual(['calc(50% + 0.125rem)', 'calc(0% + 0.125rem)'])
+test.each([
+  ['that a task would hide', '09:15', 45],
+  ['whose name a task would cover', '09:00', 180],
+])('a calendar event %s stands beside it', (_, startTime, duration) => {
+  const items = [task('event', startTime, duration, { imported: true }), task('a', '09:00', 60)]
+  const left = items.map(item => calculateConflictPosition(item, items).left).sort()
+  expect(left).toEqual(['calc(0% + 0.125rem)', 'calc(50% + 0.125rem)'])
 })
 
 test('a fourth lane is refused', () => {

@@ -37,7 +37,7 @@ function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
   const own = items.filter(item => !isImportedEvent(item)).map(laneEntry)
   const events = items.filter(isImportedEvent).map(laneEntry)
   const covered = events.filter(event =>
-    own.some(({ startMin, endMin }) => startMin <= event.startMin && event.endMin <= endMin),
+    own.some(({ startMin, endMin }) => startMin <= event.startMin && event.startMin < endMin),
   )
   const entries = [...own, ...covered]
   entries.sort((a, b) => a.startMin - b.startMin || a.id.localeCompare(b.id))
@@ -49,7 +49,7 @@ function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
 const wholeWidth = { lane: 0, laneCount: 1 }
 
 /**
- * Events of calendars take the whole width, and no lane, unless a task would cover one from end to end. `items` are the
+ * Events of calendars take the whole width, and no lane, unless a task would cover the line with their name. `items` are the
  * column's timed ones: the same list for all its blocks.
  */
 export const laneOf = (item: LaneItem, items: readonly LaneItem[]) => lanesOf(items).get(String(item.id)) ?? wholeWidth

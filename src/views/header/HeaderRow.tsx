@@ -9,6 +9,7 @@ import { DayHeader } from '../dayHeader/DayHeader'
 import { DayHeaderActions } from '../dayHeader/DayHeaderActions'
 import { dayHeadId } from '../dayHeader/dayHeadId'
 import { useShownWeek } from '../days/ShownWeek'
+import { useDragState } from '../drag/dragStore'
 import { MonthStatsStrip } from '../figures/MonthStatsStrip'
 import { DesktopViewCycler, PhoneViewCycler } from '../switching/ViewCyclers'
 import { DayViewHeaderCells } from './DayViewHeaderCells'
@@ -39,7 +40,15 @@ export function HeaderRow({ aside }: { aside?: ReactNode }) {
 }
 
 const ViewCycler = memo(function ViewCycler() {
+  const { t } = useTranslation()
   const { isPhoneLayout, canShowViewCycler, schedOnlyCycler } = useAppContext()
+  const isOverDates = useDragState(state => state.mobileDragPreviewTime === 'all-day')
+  if (isPhoneLayout && isOverDates)
+    return (
+      <span className="grid h-full w-(--gutter) place-items-center text-center text-xs/4 font-semibold text-accent">
+        {t('task.allDay')}
+      </span>
+    )
   if (isPhoneLayout) return <PhoneViewCycler />
   return (canShowViewCycler || schedOnlyCycler) && <DesktopViewCycler />
 })

@@ -4,11 +4,11 @@ import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
 import { findRunningTask } from './runningTask'
 
-/** Names the task that is running. The macOS shell does so in its title bar. */
+/** Names the task that is running. On a desk, the macOS shell does so in its title bar. */
 export function NowBanner() {
   const { t } = useTranslation()
-  const { getTasksForDate, today, thisMinute } = useAppContext()
-  if (isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
+  const { getTasksForDate, today, thisMinute, isMobile } = useAppContext()
+  if (!isMobile && isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
   const task = findRunningTask(getTasksForDate(today, false), thisMinute)
   if (!task) return null
   return (

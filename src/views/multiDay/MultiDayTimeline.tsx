@@ -108,6 +108,7 @@ export const MultiDayColumn = memo(function MultiDayColumn({ date, zoom, planOnl
       <DayWindowMarkers column={column} />
       <FrameBands
         column={column}
+        planOnly={planOnly}
         asSlot={{
           onClick: event => openNewTaskAtTime(event, date, true),
           onMouseMove: event => handleCalendarMouseMove(event, date, true),

@@ -63,8 +63,9 @@ function FilterRail({ schedule }: { schedule: Schedule }) {
   return (
     <aside
       aria-label={t('sched.filters')}
+      // It ends above the round buttons.
       // A pixel higher, it is stuck from the start: at the moment of sticking the browser goes through the whole page.
-      className="sticky top-[calc(var(--header-height)+1.5rem)] -mt-px max-h-[calc(var(--free-height)-2rem-var(--spacing-corner))] w-64 shrink-0 overflow-y-auto rounded-lg border bg-surface px-4 py-2"
+      className="sticky top-[calc(var(--header-height)+1.5rem)] -mt-px max-h-[calc(var(--free-height)-11rem)] w-64 shrink-0 overflow-y-auto rounded-lg border bg-surface px-4 py-2"
     >
       <div className="flex min-h-touch items-center justify-between">
         <h2 className="font-semibold">{t('sched.filters')}</h2>
