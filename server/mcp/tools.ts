@@ -5,6 +5,7 @@ import * as v from 'valibot'
 import { isValidCivilDate, toDateKey } from '../../src/lib/civilDate'
 import { isMap } from '../../src/lib/isMap'
 import { isMcpWriteMethod, type McpMethod } from '../../src/mcp/protocol'
+import { mostUrgent, priorities } from '../../src/tasks/priorities'
 
 // What assistants see of each method: its description and its arguments. Whatever isn't named here is refused, so that an
 // assistant learns of a slip in place of believing that it counted.
@@ -29,7 +30,10 @@ const date = v.pipe(
 )
 const time = v.pipe(v.string(), v.regex(/^([01]\d|2[0-3]):[0-5]\d$/), v.description('HH:MM, on a clock of 24 hours'))
 const minutes = v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(24 * 60))
-const priority = v.pipe(v.picklist([0, 1, 2, 3]), v.description('0 is none, 3 the highest'))
+const priority = v.pipe(
+  v.picklist(priorities.map(({ value }) => value)),
+  v.description(`0 is none, ${mostUrgent.value} the highest`),
+)
 const status = v.pipe(v.string(), v.description('"active" or "completed"'))
 const people = v.array(id)
 const clear = <Field extends string>(...fields: Field[]) =>

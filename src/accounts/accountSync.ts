@@ -69,7 +69,7 @@ export function createAccountSync(parts: SyncParts) {
 
   const workUnderWay = () => parts.endings.flatMap(({ underWay }) => underWay?.() ?? [])
 
-  /** What no stored text holds of the account that has just been emptied. */
+  /** Ends what no stored text holds of the account that has just been emptied. */
   function endRest(): void {
     parts.unsentTexts.clear()
     for (const { end } of parts.endings) end?.().catch(console.error)
@@ -178,7 +178,7 @@ export function createAccountSync(parts: SyncParts) {
 
   /**
    * Ends the session and leaves nothing of the account on the device. Unsynced work is saved as a file first, if the
-   * user agrees; else they stay, and the answer is false.
+   * user agrees; else the session goes on, and the answer is false.
    */
   async function signOut(agrees: () => Promise<boolean>, endSession: () => Promise<void>): Promise<boolean> {
     const userId = account

@@ -10,7 +10,6 @@ import {
   i18n,
   startTranslation,
   translateOr,
-  translateWithoutGaps,
 } from './translation'
 
 vi.mock('./catalogs', async importActual => {
@@ -184,15 +183,6 @@ test('a message without a key stands as it came', async () => {
   const message = 'Slow down: $t(common.cancel) {{count}}'
   expect(translateOr('sync.errors.RATE_LIMITED', message)).toBe(message)
   expect(translateOr('sync.errors', message)).toBe(message)
-})
-
-test('leaves out the sentence about a command that is not set', async () => {
-  await startTranslation()
-  const advice = (command: string) => translateWithoutGaps('settings.mcpSetupBridgeMissing', { command })
-  expect(advice('bridge --install')).toContain(' Install the bridge yourself with "bridge --install", then ')
-  expect(advice('')).toBe(
-    'This build did not ship the bridge, so nothing was written. Please report this build as broken.',
-  )
 })
 
 test('names the whole application menu, in English where a language lacks a label', async () => {

@@ -118,17 +118,6 @@ export function followChosenLanguage(): void {
 export const translateOr = (key: string, message: string): string =>
   i18n.exists(key, { returnObjects: false }) ? i18n.t(key as ParseKeys) : message
 
-/** The text without the sentences that would show an empty value, such as a command that this build doesn't set. */
-export function translateWithoutGaps(key: ParseKeys, values: Record<string, string>): string {
-  const gap = '\uE000'
-  const replace = Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value || gap]))
-  const sentences = new Intl.Segmenter(i18n.resolvedLanguage, { granularity: 'sentence' })
-  return Array.from(sentences.segment(i18n.t(key, { replace })), ({ segment }) => segment)
-    .filter(sentence => !sentence.includes(gap))
-    .join('')
-    .trim()
-}
-
 /** The texts of the desktop shell's application menu, by the names that the shell gives its items. */
 export function buildMenuLabels(t: TFunction): Record<string, string> {
   const labels = Object.entries(english.menu).map(([name, text]) => [name, t(`menu.${name}` as ParseKeys, text)])

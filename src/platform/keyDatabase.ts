@@ -1,11 +1,12 @@
 import type { IDBPDatabase } from 'idb'
+import type { DatabaseName } from './databases'
 import { isResetInProgress } from './resetFlag'
 
 // Keys that the browser keeps for the planner. It can hold them so that they are used, but never handed out.
 
 /** Opens the database for each call, as these are few: so nobody who deletes it has to wait. */
 async function inDatabase<Value>(
-  name: string,
+  name: DatabaseName,
   storeName: string,
   work: (database: IDBPDatabase) => Promise<Value>,
   mayCreate = true,
@@ -27,7 +28,7 @@ async function inDatabase<Value>(
   }
 }
 
-export const keyDatabase = (name: string, storeName = 'keys') => ({
+export const keyDatabase = (name: DatabaseName, storeName = 'keys') => ({
   /** Nothing when there is no such key, nor a database: none is made for the question. */
   async read(key: string): Promise<unknown> {
     try {

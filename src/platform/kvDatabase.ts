@@ -1,4 +1,5 @@
 import type { IDBPDatabase } from 'idb'
+import type { DatabaseName } from './databases'
 import { followResets, isResetInProgress } from './resetFlag'
 
 // Databases that hold structured values under plain keys, all in one object store.
@@ -10,7 +11,7 @@ const opened = new Map<string, Promise<IDBPDatabase | null>>()
 type Upgrade = (database: IDBPDatabase) => void
 const makeKvStore: Upgrade = database => void database.createObjectStore(kvStoreName)
 
-function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
+function open(name: DatabaseName, upgrade: Upgrade): Promise<IDBPDatabase | null> {
   return new Promise(resolve => {
     const giveUp = () => resolve(null)
     // A window follows resets from its start. A worker does so from here on.
@@ -38,7 +39,7 @@ function open(name: string, upgrade: Upgrade): Promise<IDBPDatabase | null> {
  * Null where the database can't be opened. That answer stands until the next start, so that no list is kept in two
  * places.
  */
-export function openKvDatabase(name: string, upgrade = makeKvStore): Promise<IDBPDatabase | null> {
+export function openKvDatabase(name: DatabaseName, upgrade = makeKvStore): Promise<IDBPDatabase | null> {
   const known = opened.get(name) ?? open(name, upgrade)
   opened.set(name, known)
   return known

@@ -3,9 +3,9 @@ import { expect, it } from 'vitest'
 import { textDatabase } from './textDatabase'
 
 it('holds exactly the texts that were last wanted', async () => {
-  const database = textDatabase('test')
+  const database = textDatabase('hush-planner-agreed')
   await database.replace({ tasks: '[1]', notes: '{}' })
   await database.replace({ tasks: '[2]', goals: '[]' })
   await database.replace({ tasks: '[3]' }, () => false)
-  expect(await textDatabase('test').read()).toEqual({ tasks: '[2]', goals: '[]' })
+  expect(await textDatabase('hush-planner-agreed').read()).toEqual({ tasks: '[2]', goals: '[]' })
 })

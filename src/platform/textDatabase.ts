@@ -1,4 +1,5 @@
 import type { IDBPDatabase } from 'idb'
+import type { DatabaseName } from './databases'
 import { isResetInProgress } from './resetFlag'
 
 // Texts for which the local store has no room, key by key, in an indexed database.
@@ -11,7 +12,7 @@ export interface TextDatabase {
 
 const storeName = 'texts'
 
-export function textDatabase(name: string): TextDatabase {
+export function textDatabase(name: DatabaseName): TextDatabase {
   let opened: Promise<IDBPDatabase> | undefined
   async function open() {
     // The package is fetched when it is first needed: no start waits for it.

@@ -1,4 +1,5 @@
 import { phoneBridge } from '../platform/bridges'
+import { databaseNames } from '../platform/databases'
 import { deleteDatabase } from '../platform/deleteDatabase'
 import { shutAssistantsOut } from '../platform/localBridge'
 import { clearStore } from '../platform/localStore'
@@ -29,25 +30,6 @@ interface EraseResult {
   /** What could not be erased, and why. */
   errors: string[]
 }
-
-/** Some browsers list no databases. */
-const knownDatabases = [
-  'hush-planner-agreed',
-  'tolvane-auto-backups',
-  'tolvane-calendars',
-  'tolvane-crypto',
-  'tolvane-db-crypto-db',
-  'tolvane-db-sync',
-  'tolvane-folder-backup',
-  'tolvane-intents-crypto',
-  'tolvane-intents-handled',
-  'tolvane-intents-outbox',
-  'tolvane-obsidian',
-  'tolvane-obsidian-agreement',
-  'tolvane-ruza',
-  'tolvane-secrets',
-  'tolvane-todoist',
-]
 
 /** Another window may be busy with what was just typed there, and store it before it hears of the reset. */
 const othersStopMs = 300
@@ -93,7 +75,8 @@ export async function eraseAllData({ scope = 'device' }: { scope?: EraseScope } 
     return erased
   }
 
-  const databases = new Set(knownDatabases)
+  // Some browsers list no databases.
+  const databases = new Set<string>(databaseNames)
   await attempt('indexedDB.databases()', async () => {
     for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) databases.add(name)
   })

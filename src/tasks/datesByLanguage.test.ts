@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { createInstance } from 'i18next'
 import { expect, it } from 'vitest'
 import { dayAtNoon } from '../lib/civilDate'
@@ -7,9 +7,10 @@ import { firstWeekday } from '../lib/firstWeekday'
 import { formatTimeOfDay, relativeDayWord } from '../lib/localeText'
 import { formatRecurrenceLabel } from './recurrenceLabels'
 
+const folder = new URL('../../public/locales/', import.meta.url)
 const startDate = '2026-03-11'
 
-it.each([
+const rows: [language: string, ...(string | number)[]][] = [
   [
     'en',
     'Mar 9–15, 2026',
@@ -130,9 +131,14 @@ it.each([
     '下午3:05',
     1,
   ],
-])('tells dates and rules in %s', async (language, ...expected) => {
-  const file = new URL(`../../public/locales/${language}/translation.json`, import.meta.url)
-  const translation = JSON.parse(readFileSync(file, 'utf8'))
+]
+
+it('has a row for each language', () => {
+  expect(rows.map(([language]) => language).toSorted()).toEqual(readdirSync(folder).toSorted())
+})
+
+it.each(rows)('tells dates and rules in %s', async (language, ...expected) => {
+  const translation = JSON.parse(readFileSync(new URL(`${language}/translation.json`, folder), 'utf8'))
   const texts = createInstance()
   await texts.init({ lng: language, resources: { [language]: { translation } }, interpolation: { escapeValue: false } })
   const { t } = texts

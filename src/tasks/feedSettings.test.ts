@@ -5,7 +5,6 @@ import {
   isFileImportOfKind,
   isMovable,
   isUrlFeedEvent,
-  parseFeeds,
   parsePrimaryFeedMeta,
   replaceFeedItems,
   splitFeedList,
@@ -19,7 +18,6 @@ const defaults = { name: '', color: 'bg-gray-600', enabled: true }
 it('reads stored settings, whatever stands there', () => {
   expect([null, '{', '[]', '7'].map(parsePrimaryFeedMeta)).toEqual(Array(4).fill(defaults))
   expect(parsePrimaryFeedMeta('{"enabled": false}')).toEqual({ ...defaults, enabled: false })
-  expect([null, '{', '{}', '[{"id":"a"}]'].map(parseFeeds)).toEqual([[], [], [], [{ id: 'a' }]])
   expect(
     anyUsableFeed([
       { id: 'a', url: 'https://a.b', enabled: false },

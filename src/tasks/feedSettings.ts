@@ -46,11 +46,6 @@ export function parsePrimaryFeedMeta(text: string | null): PrimaryFeedMeta {
     : primaryDefaults
 }
 
-export function parseFeeds(text: string | null): CalendarFeed[] {
-  const stored = parseStored(text)
-  return Array.isArray(stored) ? stored : []
-}
-
 export const newFeedId = (now: Date) =>
   `ics-${now.getTime().toString(36)}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`
 

@@ -1,3 +1,5 @@
+import { mostUrgent } from '../../tasks'
+
 // What the prompts have in common. A model gets these lines and no more of the planner.
 
 interface Titled {
@@ -25,7 +27,7 @@ export const titleOf = ({ title }: Titled) => title
 
 export const timedTitle = ({ title, time }: TimedItem) => (time ? `${title} at ${time}` : title)
 
-export const urgentMark = (priority: number) => (priority === 3 ? ' [HIGH PRIORITY]' : '')
+export const urgentMark = (priority: number) => (priority === mostUrgent.value ? ' [HIGH PRIORITY]' : '')
 
 export const rankedTitle = ({ title, priority }: RankedTask) => title + urgentMark(priority)
 

@@ -22,6 +22,7 @@ export function ProjectTaskRow({ task, isInbox, hex, dragging }: ProjectTaskRowP
   const { setTasks, setUnscheduledTasks, pushUndo, openMobileEditTask } = useAppContext()
   const notes = useNotesAction(task)
 
+  /** `toggleComplete` would leave a step at its place in the inbox, and offer a notice for each. */
   function toggle() {
     const now = new Date()
     pushUndo(() => {

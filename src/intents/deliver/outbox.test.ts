@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { DatabaseName } from '../../platform/databases'
 import { newIntentEventId } from '../event/eventIds'
 import { logIntentActivity, readIntentActivityLog } from '../log/activityLog'
 import { type Delivery, delivered, deliveryOf, keyNotReady, notInReach } from './delivery'
@@ -17,7 +18,7 @@ let got: string[]
 
 beforeEach(() => {
   now = Date.UTC(2026, 2, 12, 9)
-  store = createOutboxStore(`outbox ${++stores}`)
+  store = createOutboxStore(`outbox ${++stores}` as DatabaseName)
   answers = {}
   got = []
   localStorage.clear()

@@ -1,4 +1,5 @@
 import { ValiError } from 'valibot'
+import type { DatabaseName } from '../../platform/databases'
 import { openKvDatabase } from '../../platform/kvDatabase'
 import { underLock } from '../../platform/locks'
 import { messageOf } from '../../platform/shellAnswers'
@@ -40,7 +41,7 @@ const longestRestMinutes = 15
 
 type OutboxStore = ReturnType<typeof createOutboxStore>
 
-export function createOutboxStore(name = 'tolvane-intents-outbox') {
+export function createOutboxStore(name: DatabaseName = 'tolvane-intents-outbox') {
   async function open() {
     const database = await openKvDatabase(name, opened => void opened.createObjectStore('entries', { keyPath: 'id' }))
     if (!database) throw new Error('This browser keeps no databases')

@@ -1,3 +1,4 @@
+import type { DatabaseName } from '../../platform/databases'
 import { openKvDatabase } from '../../platform/kvDatabase'
 import { compareEventIds, eventIdTime } from '../event/eventIds'
 import type { IntentEvent } from '../event/schemas'
@@ -36,7 +37,7 @@ const keptMs = 400 * 24 * 60 * 60_000
 
 export type HandledEvents = ReturnType<typeof createHandledEvents>
 
-export function createHandledEvents(databaseName = 'tolvane-intents-handled', now = Date.now) {
+export function createHandledEvents(databaseName: DatabaseName = 'tolvane-intents-handled', now = Date.now) {
   async function open() {
     const database = await openKvDatabase(databaseName, opened => {
       for (const name of ['handled', 'troubles', 'places']) opened.createObjectStore(name)

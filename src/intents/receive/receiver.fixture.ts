@@ -1,3 +1,4 @@
+import type { DatabaseName } from '../../platform/databases'
 import type { Handled, IntentLists } from '../handlers/handled'
 import { createHandledEvents } from './handledEvents'
 import type { World } from './receiveEvent'
@@ -36,7 +37,7 @@ export function openReceiver(now = Date.now) {
         return { result, isStored: receiver.isStored }
       },
     },
-    handled: createHandledEvents(`receiver ${++receivers}`, now),
+    handled: createHandledEvents(`receiver ${++receivers}` as DatabaseName, now),
     isVisibleForUser: ({ assignedUserSyncIds = [] }) =>
       !receiver.other || String(assignedUserSyncIds) !== receiver.other,
     log: ({ title, error }) => void receiver.log.push(error ?? title),

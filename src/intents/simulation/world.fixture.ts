@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { textToBase64 } from '../../lib/base64'
 import { importRootKey, randomBytes } from '../../lib/sealing'
+import type { DatabaseName } from '../../platform/databases'
 import type { TextStore } from '../../platform/textStore'
 // biome-ignore lint/style/noRestrictedImports: as above.
 import { mergeSyncData } from '../../sync/merge/mergeSyncData'
@@ -174,7 +175,7 @@ class Device {
     shared: ReturnType<typeof sharedFile>,
   ) {
     const id = String(++devices)
-    this.handled = createHandledEvents(`device ${id}`, now)
+    this.handled = createHandledEvents(`device ${id}` as DatabaseName, now)
     const underLock = <T>(work: () => Promise<T>) => work()
     this.eventSet = createEventSetFile({
       transport: places.transport,

@@ -1,6 +1,6 @@
 import { isValidCivilDate, minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, writtenTags } from '../../lib/titleText'
-import { formerIds, type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
+import { formerIds, priorities, type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
 import { dailyNotePath } from '../grammar/datePatterns'
 import { onOneLine } from '../grammar/taskLines'
 import type { NoteOperation } from '../notes/applyNoteOperation'
@@ -42,7 +42,7 @@ export function formatCompletionLogLine(line: LogLine): string {
     collapseSpaces(stripTagWords(title)) || title,
     field('completion', completedAt ?? fallbackDate),
     field('project', projectName && onOneLine(projectName).trim()),
-    field('priority', [1, 2, 3].includes(priority) ? priority : null),
+    field('priority', priorities[priority]?.value),
     field('due', isValidCivilDate(deadline) ? deadline : null),
     recurring ? '[recurring:: true]' : '',
     ...writtenTags(title).map(tag => `#${tag}`),

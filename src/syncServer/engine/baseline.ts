@@ -1,6 +1,7 @@
 import type { IDBPDatabase } from 'idb'
 import { sameData } from '../../lib/canonicalJson'
 import { isMap } from '../../lib/isMap'
+import type { DatabaseName } from '../../platform/databases'
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { breathe } from '../../platform/pageTime'
 import type { NoteBases } from '../../sync/merge/notes'
@@ -10,7 +11,6 @@ import type { KnownRows } from './knownRows'
 // For each row the text on which this device and the server last agreed. Whatever differs from it has to be sent; what
 // stands here and is missing from the planner has gone since. Each row is written by itself: an edit doesn't write all years.
 
-const databaseName = 'tolvane-db-sync'
 // Names of rows hold a colon; these don't.
 const besideKey = 'beside'
 /** Names the last write of any window. */
@@ -58,7 +58,7 @@ export type Baseline = ReturnType<typeof createBaseline>
  * Where the browser keeps no database, it holds until the page goes. So does what is agreed while the local store refuses
  * the planner's changes: the next start knows nothing of them, and has to hear of them from the server.
  */
-export function createBaseline(isStored: () => boolean, name = databaseName) {
+export function createBaseline(isStored: () => boolean, name: DatabaseName = 'tolvane-db-sync') {
   let rows = new Map<string, string>()
   let beside = nothing
   let turn: unknown = null

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import { setMaxListeners } from 'node:events'
 import { importRootKey } from '../../lib/sealing'
+import type { DatabaseName } from '../../platform/databases'
 import { memoryStore } from '../../sync/payload/slices.fixture'
 import type { PlannerSide } from '../../sync/roundSteps'
 import { createVaultClient, type VaultClient } from '../client/vaultClient'
@@ -30,7 +31,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
   /** What a device keeps; each call of `openPage` is a new page on it. */
   return function addDevice(planner: PlannerSide, now: () => Date) {
     const state = createSyncState(memoryStore())
-    const database = `rows of device ${++databases}`
+    const database = `rows of device ${++databases}` as DatabaseName
     const device = {
       state,
       request: fetch as VaultFetch,

@@ -66,7 +66,7 @@ export function createOutgoing(parts: StepParts) {
       const data = inPlanner(data => data)
       await agreement.follow(data)
       const isResting = agreement.restingIn(data)
-      // Else the next device to join would take them for its own user's.
+      // Settings of a user who isn't known yet wait: the next device to join would take them for its own user's.
       const isSomebodys = parts.isMeUnknownNow()
       const mayGo = (entityId: string) =>
         !held.has(entityId) &&

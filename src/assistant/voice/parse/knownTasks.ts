@@ -2,7 +2,14 @@ import { addDays } from '../../../lib/civilDate'
 import { pieceByPiece } from '../../../lib/longLists'
 import { oncePerRecord } from '../../../lib/oncePerRecord'
 import { collapseSpaces, displayTitle } from '../../../lib/titleText'
-import { openInboxTasks, priorityAt, type Task, type TaskLists, type VisibilityTest } from '../../../tasks'
+import {
+  openInboxTasks,
+  priorityAt,
+  type Task,
+  type TaskLists,
+  type TaskPriority,
+  type VisibilityTest,
+} from '../../../tasks'
 import type { VoiceEditCommand } from '../voiceTypes'
 
 // Which tasks a model hears of, and which one it means.
@@ -40,7 +47,7 @@ function plannedLine(task: Task): string {
   return `"${displayTitle(title)}" — ${date}${at}, ${lengthOf(task)}${completed ? ' [COMPLETED]' : ''}`
 }
 
-const priorityWords = ['', 'low', 'medium', 'high']
+const priorityWords: Record<TaskPriority, string> = { 0: '', 1: 'low', 2: 'medium', 3: 'high' }
 
 function waitingLine(task: Task): string {
   const { title, priority = 0, deadline } = task
