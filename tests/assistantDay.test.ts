@@ -235,6 +235,8 @@ test.describe('on a phone', () => {
     expect(await isIn(page, 'unscheduled', 'stamps')).toBeDefined()
     await page.getByRole('dialog').getByRole('button', { name: 'Undo' }).tap()
     await expect.poll(() => isIn(page, 'unscheduled', 'report')).toMatchObject({ priority: 3 })
+    await page.goBack()
+    await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
 
     await waitUntil(page, '19:05')
     await openTab(page, 'ZELVO')

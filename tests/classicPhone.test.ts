@@ -453,6 +453,50 @@ test('the tab bar stands above the keyboard, but not above one that leaves with 
   await expect.poll(covered).toBe(300)
 })
 
+test('a field right above the keyboard stays in sight as the tab bar rises', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Settings')
+  await press(page, 'App Settings')
+  const field = page.getByRole('textbox', { name: 'Tag to add to follow-up tasks' })
+  await field.focus()
+  const bottom = () => field.evaluate(element => element.getBoundingClientRect().bottom)
+  await field.evaluate(element => {
+    const above = element.getBoundingClientRect().bottom - (innerHeight - 300)
+    element.closest('.overflow-y-auto')?.scrollBy(0, above)
+  })
+  expect(Math.abs((await bottom()) - 544)).toBeLessThan(2)
+  await setKeyboard(page, 300)
+  const bar = page.getByRole('navigation')
+  await expect.poll(async () => (await bottom()) <= (await middleOf(bar)).y - 28).toBe(true)
+})
+
+test('with text at 200 %, nothing is pushed out of the window', async ({ page }) => {
+  await page.addInitScript(() => {
+    const enlarge = () => document.documentElement.style.setProperty('font-size', '200%')
+    document.addEventListener('readystatechange', enlarge)
+  })
+  const widest = () =>
+    page.evaluate(() => {
+      const controls = [
+        ...document.querySelectorAll('nav button, header button, main > div > div button, [role=dialog] button'),
+      ]
+      const rights = controls.map(control => control.getBoundingClientRect().right)
+      return Math.max(document.documentElement.scrollWidth, ...rights)
+    })
+  await openWith(page, { ...fullPlan, 'dar-adarave-mobile-default-view': '"grid"' }, '/?layout=classic')
+  for (const tab of ['Inbox', 'Settings', 'Timeline']) {
+    await openTab(page, tab)
+    await expect.poll(widest, tab).toBeLessThanOrEqual(phone.viewport.width)
+  }
+  const cut = page
+    .locator('h1 span, [data-task-id="Pay the rent"] p')
+    .evaluateAll(texts => texts.filter(text => text.scrollWidth > text.clientWidth + 1).length)
+  expect(await cut).toBe(0)
+  await press(page, 'New scheduled task')
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Red' })).toBeVisible()
+  expect(await widest()).toBeLessThanOrEqual(phone.viewport.width)
+})
+
 test('the tabs count what waits, and a project chosen at home narrows the timeline', async ({ page }) => {
   const over = Array.from({ length: 10 }, (_, index) => task(`Over ${index}`, '07:00'))
   await openWithValues(page, {

@@ -56,7 +56,7 @@ test('two people share a planner, and each sees what is theirs and what is every
   await anns.keyboard.press('Enter')
   await anns.keyboard.type('Nobody')
   await anns.keyboard.press('Escape')
-  await button(person(anns, 'Ann'), 'Me').press('Enter')
+  await button(person(anns, 'Ann'), 'Me: Ann').press('Enter')
   await expectAccessible(anns, 'main [data-task-id], [data-date-column]')
   await anns.keyboard.press('Escape')
 
@@ -72,7 +72,7 @@ test('two people share a planner, and each sees what is theirs and what is every
   await openPeople(bos)
   await expect(async () => {
     await exchange()
-    await button(person(bos, 'Bo'), 'Me').click({ timeout: 1000 })
+    await button(person(bos, 'Bo'), 'Me: Bo').click({ timeout: 1000 })
   }).toPass()
   await bos.keyboard.press('Escape')
   for (const title of ['Dinner', 'Wash the car']) await expect(card(bos, title)).toBeVisible()
@@ -84,7 +84,7 @@ test('two people share a planner, and each sees what is theirs and what is every
 
   // What was only for somebody who has left is for everybody, until that is undone.
   await openPeople(anns)
-  await button(person(anns, 'Bo'), 'Delete').click()
+  await button(person(anns, 'Bo'), 'Delete: Bo').click()
   await button(anns, 'Remove').click()
   await expect(person(anns, 'Bo')).toBeHidden()
   await anns.keyboard.press('Escape')

@@ -78,7 +78,7 @@ export function AccountScreen({
         }}
       >
         <Fields mode={mode} />
-        <Button type="submit" look="primary" className="mt-2" disabled={busy || !cloudConfigured}>
+        <Button type="submit" look="primary" className="mt-2" disabled={!cloudConfigured} aria-disabled={busy}>
           {busy ? '请稍等…' : submit}
         </Button>
       </form>

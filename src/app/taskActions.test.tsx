@@ -160,6 +160,13 @@ it.each<[string, (app: typeof planner.app) => void, object]>([
   expect(content()).toEqual(after)
 })
 
+it('says where a task stands that found its own time, with the way back', () => {
+  act(() => planner.app.scheduleTaskAtNextSlot('b'))
+  const { date, startTime = '' } = planner.app.tasks.at(-1) ?? {}
+  const message = `Added: Today, ${planner.app.formatTime(startTime)}`
+  expect([date, planner.app.undoToast]).toEqual(['2026-03-11', { message, actionable: true }])
+})
+
 it('keeps clear of imported events: a new task moves, an old one is not postponed onto them', () => {
   const event = { title: 'Dentist', startTime: '12:00', duration: 60, imported: true, importSource: 'file' }
   const events = ['2026-03-11', '2026-03-12'].map(date => ({ ...event, id: date, date }))

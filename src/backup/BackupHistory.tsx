@@ -119,12 +119,12 @@ function BackupRow({ title, detail, isRestored, isDisabled, onRestore, onDelete 
         label={t('common.restore')}
         aria-describedby={titleId}
         aria-busy={isRestored}
-        disabled={isDisabled}
+        aria-disabled={isDisabled}
         onClick={onRestore}
       >
         {isRestored ? <LoaderCircle size={18} className="animate-spin" /> : <ArchiveRestore size={18} />}
       </IconButton>
-      <IconButton label={t('common.delete')} aria-describedby={titleId} disabled={isDisabled} onClick={onDelete}>
+      <IconButton label={t('common.delete')} aria-describedby={titleId} aria-disabled={isDisabled} onClick={onDelete}>
         <Trash2 size={18} />
       </IconButton>
     </li>

@@ -78,7 +78,11 @@ export function RemoteBackupSettings() {
             isReady={missing.length === 0}
             texts={testTexts}
           >
-            <Button disabled={isWorking || missing.length > 0} onClick={() => performRemoteBackup(remote.frequency)}>
+            <Button
+              disabled={missing.length > 0}
+              aria-disabled={isWorking}
+              onClick={() => performRemoteBackup(remote.frequency)}
+            >
               {t(isWorking ? 'backup.backingUp' : 'backup.backupNow')}
             </Button>
           </ConnectionCheck>

@@ -33,10 +33,10 @@ export function RestoreBackupConfirmModal() {
       </p>
       <p className="mt-2">{t('backup.restoreWarning')}</p>
       <div className="mt-6 flex flex-wrap justify-end gap-3">
-        <Button disabled={isRestoring} onClick={cancel}>
+        <Button aria-disabled={isRestoring} onClick={cancel}>
           {t('common.cancel')}
         </Button>
-        <Button look="danger" disabled={isRestoring} onClick={restore}>
+        <Button look="danger" aria-disabled={isRestoring} onClick={restore}>
           {t('common.restore')}
         </Button>
       </div>

@@ -102,6 +102,8 @@ function Person({ user, canShare }: PeopleProps & { user: UserRosterEntry }) {
   const remove = useRemoval()
   const id = identityOf(user)
   const isMe = id === meUserSyncId
+  /** Whoever hears one button of the list knows whose it is. */
+  const ofPerson = t('common.colon') + user.name
   function chooseMe() {
     setMeUserSyncId(isMe ? null : id)
     if (!isMe && !multiUserEnabled && canShare) setMultiUserEnabled(true)
@@ -119,14 +121,14 @@ function Person({ user, canShare }: PeopleProps & { user: UserRosterEntry }) {
       ) : (
         <>
           <span className="min-w-0 grow basis-0 wrap-anywhere">{user.name}</span>
-          <Choice look="pills" isChosen={isMe} onPress={chooseMe}>
+          <Choice look="pills" label={t('settings.multiUserMe') + ofPerson} isChosen={isMe} onPress={chooseMe}>
             {isMe && '✓\u00a0'}
             {t('settings.multiUserMe')}
           </Choice>
-          <IconButton label={t('common.edit')} onClick={() => setRenaming(true)}>
+          <IconButton label={t('common.edit') + ofPerson} onClick={() => setRenaming(true)}>
             <Pencil size={18} />
           </IconButton>
-          <IconButton label={t('common.delete')} onClick={() => setLeaving(true)}>
+          <IconButton label={t('common.delete') + ofPerson} onClick={() => setLeaving(true)}>
             <Trash2 size={18} />
           </IconButton>
         </>

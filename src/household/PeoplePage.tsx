@@ -86,7 +86,7 @@ function RosterSync() {
   }
   const color = { idle: '', syncing: '', ok: 'text-green', error: 'text-red' }[status]
   return (
-    <Button aria-disabled={status === 'syncing'} className={color} onClick={() => status !== 'syncing' && sync()}>
+    <Button aria-disabled={status === 'syncing'} className={color} onClick={sync}>
       {status === 'ok' ? (
         <Check size={16} />
       ) : (

@@ -63,8 +63,9 @@ export function SettingsModal({ pages }: { pages: SettingsPage[] }) {
   const reach = useReach(Math.max(blocks.length, sections.length), 0, 3)
   const general = (
     <div key="general" className="ruled each:py-5">
-      {blocks.slice(0, reach).map((block, index) => (
-        <div key={index}>{block.element}</div>
+      {blocks.slice(0, reach).map(block => (
+        // One that a switch brings or takes leaves that switch in place.
+        <div key={generalBlocks.indexOf(block)}>{block.element}</div>
       ))}
     </div>
   )

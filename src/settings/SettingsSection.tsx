@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useAppContext, useContexts } from '../core'
+import { useKeptFocus } from '../ui/useKeptFocus'
 import { useTranslation } from '../ui/useTranslation'
 import { PageBody } from './PageBody'
 import { SettingsMarkDot } from './SettingsMarkDot'
@@ -16,7 +17,7 @@ export function SettingsSection({ page: { title, Icon, mark, Mark, section, Page
   const dot = mark?.(useContexts())
   const isOpen = !collapsedSettings[section]
   return (
-    <section>
+    <section {...useKeptFocus('h3 button')}>
       <h3>
         <button
           type="button"

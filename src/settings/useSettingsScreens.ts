@@ -35,6 +35,8 @@ export function useSettingsScreens() {
   // Opening them draws only them.
   const [showSettings, setShowSettings] = useWatchableState(false)
   const [mobileSettingsView, setMobileSettingsView] = useHandedState<MobileSettingsView>('settingsPage', 'main')
+  /** The phone's tab that has led to that page, and to which Back leads from it. */
+  const [settingsOpener, setSettingsOpener] = useSharedState<'tolvane' | 'inbox' | null>(null)
   const [collapsedSettings, setCollapsedSettings] = useSharedState(
     () => Object.fromEntries(sections.map(key => [key, true])) as Record<SettingsSectionKey, boolean>,
   )
@@ -47,6 +49,8 @@ export function useSettingsScreens() {
     setShowSettings,
     mobileSettingsView,
     setMobileSettingsView,
+    settingsOpener,
+    setSettingsOpener,
     collapsedSettings,
     ...commands,
   }

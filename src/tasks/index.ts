@@ -1,3 +1,4 @@
+export { addedNotice } from './addedNotice'
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNoteText } from './dailyNotes'
 export { assignScopeOf, newRecord, withNewRecord } from './editorSave'
 export {

@@ -1,11 +1,12 @@
 import { pageParameters, useCommands, useSharedState } from '../core'
 import { conflictText, type FrameInstance } from '../lib/busyTime'
-import { addDays, localTimestampWithOffset, toDateKey } from '../lib/civilDate'
+import { addDays, localTimestampWithOffset, quarterHourAfter, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel, monthAndDay } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
 import { undoStep } from '../lib/undoStep'
 import { playHaptic } from '../platform/haptics'
+import { addedNotice } from './addedNotice'
 import { canFollowUp } from './followUp'
 import { listWriter } from './listWriter'
 import { locateTask } from './lookup'
@@ -286,9 +287,12 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {
-      if (!change(withTaskAtNextSlot(listsNow(), id, momentOf(id)))) return
+      const at = momentOf(id)
+      if (!change(withTaskAtNextSlot(listsNow(), id, at))) return
       setFrameNudgeDismissedKey(input.activeFrameNudgeKey)
       playUISound('tick')
+      const { date, startTime } = quarterHourAfter(at.now)
+      setUndoToast(addedNotice(date, input, formatTime(startTime)))
     },
     scheduleDeadlineTaskAt(id: TaskId, date: string, startTime: string) {
       const duration = listsNow().unscheduledTasks.find(hasId(id))?.duration || 30

@@ -54,7 +54,7 @@ export function TrmnlPage() {
       <div className="flex flex-wrap gap-2">
         {enabled ? (
           <>
-            <Button look="primary" disabled={isSyncing} onClick={() => performTrmnlSync()}>
+            <Button look="primary" aria-disabled={isSyncing} onClick={() => performTrmnlSync()}>
               <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
               {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
             </Button>

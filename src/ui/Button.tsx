@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
 
 const looks = {
   /** The one thing that a screen or dialog asks for. */
@@ -13,12 +13,22 @@ interface ButtonProps extends ComponentProps<'button'> {
   look?: keyof typeof looks
 }
 
+const refuse = (event: MouseEvent) => event.preventDefault()
+
+/**
+ * What a press does. While that still runs, a button is `aria-disabled`: `disabled` would take the focus away from whoever
+ * waits. It then takes no press, and sends no form.
+ */
+export const pressOf = ({ onClick, 'aria-disabled': isWaiting }: ComponentProps<'button'>) =>
+  isWaiting ? refuse : onClick
+
 export function Button({ look = 'plain', className = '', ...button }: ButtonProps) {
   return (
     <button
       type="button"
       className={`inline-flex min-h-touch items-center justify-center gap-2 rounded-md px-4 py-1.5 font-medium transition-colors disabled:bg-well disabled:text-soft aria-disabled:bg-well aria-disabled:text-soft ${looks[look]} ${className}`}
       {...button}
+      onClick={pressOf(button)}
     />
   )
 }

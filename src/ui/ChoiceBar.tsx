@@ -35,6 +35,8 @@ const looks = {
 type ChoiceLook = keyof typeof looks
 
 interface ChoiceProps {
+  /** Where its text alone doesn't say what it belongs to. */
+  label?: string
   isChosen: boolean
   isDisabled?: boolean
   onPress(): void
@@ -42,9 +44,10 @@ interface ChoiceProps {
   children: ReactNode
 }
 
-export const Choice = ({ isChosen, isDisabled, onPress, look = 'chips', children }: ChoiceProps) => (
+export const Choice = ({ label, isChosen, isDisabled, onPress, look = 'chips', children }: ChoiceProps) => (
   <button
     type="button"
+    aria-label={label}
     aria-pressed={isChosen}
     disabled={isDisabled}
     onClick={onPress}

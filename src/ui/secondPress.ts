@@ -1,5 +1,5 @@
 /** In milliseconds: whoever presses the same place again so soon means one thing. */
-const doublePressMs = 400
+const doublePressMs = 500
 /** In pixels: fingers are not exact. */
 const samePlace = 16
 

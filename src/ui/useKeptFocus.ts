@@ -64,6 +64,11 @@ function isOffScreen(element: Element) {
   return bottom < 0 || top > innerHeight
 }
 
+type Heir = () => HTMLElement | null | undefined
+
+/** An area can lie in another. By each focus, who of them would take what, from within. */
+const heirsOf = new WeakMap<Event, Heir[]>()
+
 /** What is opened over the page, and a notice, only borrow the focus. */
 const borrowers = '[role=dialog], [role=menu], [role=status]'
 
@@ -72,13 +77,19 @@ const borrowers = '[role=dialog], [role=menu], [role=status]'
  * dialog: the next row of its list takes the focus, else the heading. To be spread on the area that holds them.
  */
 export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]') {
-  const [last] = useState(() => ({ element: null as Element | null, place: null as ReturnType<typeof placeOf> }))
+  const [last] = useState(() => ({
+    area: null as T | null,
+    element: null as Element | null,
+    place: null as ReturnType<typeof placeOf>,
+    heirs: [] as Heir[],
+  }))
 
   const watch = useCallback(
     (area: T) => {
       const keep = () => {
         if (!last.element || last.element.isConnected || document.activeElement !== document.body) return
-        const target = (last.place && heirOf(last.place)) ?? area.querySelector<HTMLElement>(heading)
+        let target: ReturnType<Heir>
+        for (const heir of last.heirs) target ??= heir()
         if (!target) return
         // Under a finger or the mouse the page stays where it is, and does not jump to the focus at the next key either.
         target.focus({ preventScroll: true })
@@ -86,23 +97,30 @@ export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]')
         else if (isOffScreen(target)) target.blur()
       }
       // The area itself may be new: each page has its own.
+      last.area = area
       keep()
       const observer = new MutationObserver(keep)
       observer.observe(area, { childList: true, subtree: true })
       // A dialog gives the focus back when it goes. What opened it may have gone before.
       observer.observe(document.body, { childList: true })
-      return () => observer.disconnect()
+      return () => {
+        last.area = null
+        observer.disconnect()
+      }
     },
-    [last, heading],
+    [last],
   )
 
   return {
     ref: watch,
-    onFocus({ currentTarget, target }: FocusEvent<HTMLElement>) {
+    onFocus({ currentTarget, target, nativeEvent }: FocusEvent<HTMLElement>) {
       // React also reports what happens in a dialog that is drawn from here.
       if (!currentTarget.contains(target)) return
       last.element = target
       last.place = placeOf(target, currentTarget)
+      last.heirs = heirsOf.get(nativeEvent) ?? []
+      last.heirs.push(() => (last.place && heirOf(last.place)) ?? last.area?.querySelector<HTMLElement>(heading))
+      heirsOf.set(nativeEvent, last.heirs)
     },
     // An element that is taken out of the page reports no blur.
     onBlur({ currentTarget, target, relatedTarget }: FocusEvent<HTMLElement>) {

@@ -31,7 +31,7 @@ export function CalendarSettings() {
       <TravellingLogins />
       <Retention />
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-        <Button disabled={isSyncing || !calSyncConfigured} onClick={() => syncAll()}>
+        <Button disabled={!calSyncConfigured} aria-disabled={isSyncing} onClick={() => syncAll()}>
           <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
           {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
         </Button>

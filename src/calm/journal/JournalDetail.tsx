@@ -61,7 +61,7 @@ export function JournalDetail({ entry, profile, actions, isDrawing, onBack }: Jo
             <StickyNote size={18} aria-hidden />
             小纸条 {comments.length || null}
           </Button>
-          <Button look="text" className={actionLook} disabled={isDrawing} onClick={() => actions.saveImage(entry)}>
+          <Button look="text" className={actionLook} aria-disabled={isDrawing} onClick={() => actions.saveImage(entry)}>
             <Image size={18} aria-hidden />
             {isDrawing ? '生成中' : '存为图片'}
           </Button>

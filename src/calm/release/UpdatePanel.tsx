@@ -27,7 +27,7 @@ export function UpdatePanel({ releaseCheck, onBackup }: UpdatePanelProps) {
         <p className="text-sm text-soft">{hints[info.platform]}</p>
       </div>
       <div className="grid">
-        <Button disabled={busy} onClick={() => check()}>
+        <Button aria-disabled={busy} onClick={() => check()}>
           {busy ? '正在检查…' : '检查更新'}
         </Button>
         <p role="status" className="text-sm not-empty:mt-3">

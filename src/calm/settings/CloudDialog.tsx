@@ -118,12 +118,12 @@ function ConflictChoice() {
       <p>另一台设备也修改了计划，本机未同步的内容仍保留着。先导出备份，再选择如何处理。</p>
       <Button onClick={exportLocalBackup}>导出本机未同步备份</Button>
       <div className="grid grid-cols-1 gap-1">
-        <Button look="primary" disabled={busy} onClick={() => resolveConflict('merge')}>
+        <Button look="primary" aria-disabled={busy} onClick={() => resolveConflict('merge')}>
           合并两边的计划
         </Button>
         <p className="text-sm text-soft">不同编号的记录都会保留；相同记录保留较新的版本。</p>
       </div>
-      <Button look="danger" disabled={busy} onClick={() => setAsking(true)}>
+      <Button look="danger" aria-disabled={busy} onClick={() => setAsking(true)}>
         使用云端版本
       </Button>
       {isAsking && (

@@ -37,7 +37,7 @@ function CalendarSyncButton() {
       label={label}
       title={isSyncing ? t('common.syncing') : label + when}
       className="relative"
-      disabled={isSyncing}
+      aria-disabled={isSyncing}
       onClick={() => (mark ? syncAll() : setShowSettings(true))}
     >
       <CalendarSync size={20} className={isSyncing ? 'motion-safe:animate-pulse' : ''} />
@@ -104,7 +104,7 @@ function ObsidianButton() {
       label={label}
       title={isBusy ? t('common.syncing') : `${label} — ${state}`}
       className="relative"
-      disabled={isBusy}
+      aria-disabled={isBusy}
       onClick={() => performObsidianSync()}
     >
       <NotebookText size={20} className={isBusy ? 'motion-safe:animate-pulse' : ''} />

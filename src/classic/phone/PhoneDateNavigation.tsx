@@ -10,6 +10,9 @@ import { useTranslation } from '../../ui/useTranslation'
 import { MonthJumpPopup } from '../MonthJumpPopup'
 import { TabHeader } from './TabHeader'
 
+/** Beside large text, an arrow keeps the width that a finger needs. */
+const narrow = '@max-[15rem]:w-[44px]!'
+
 /** Through the days by steps, or by a month to choose from. */
 export function PhoneDateNavigation() {
   const { t } = useTranslation()
@@ -18,8 +21,8 @@ export function PhoneDateNavigation() {
   const { showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
   const [title, setTitle] = useState<HTMLElement | null>(null)
   return (
-    <TabHeader className="px-0.5!">
-      <IconButton label={t('shortcuts.prevStep')} onClick={() => changeDate(-1)}>
+    <TabHeader className="@container px-0.5!">
+      <IconButton label={t('shortcuts.prevStep')} className={narrow} onClick={() => changeDate(-1)}>
         <ChevronLeft size={22} />
       </IconButton>
       <h1 className="flex min-w-0 grow justify-center">
@@ -31,14 +34,14 @@ export function PhoneDateNavigation() {
             setViewedMonth(selectedDate)
             setShowMonthView(!showMonthView)
           }}
-          className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-[clamp(var(--text-sm),4.3vw,var(--text-lg))] font-semibold"
+          className="flex min-h-touch min-w-0 items-center gap-1 rounded-md px-2 text-[clamp(min(var(--text-sm),6vw),4.3vw,var(--text-lg))] font-semibold"
         >
           <span className="line-clamp-2 leading-5 text-balance first-letter:uppercase">
             {monthViewActive
               ? formatDateForLocale(selectedDate, { month: 'long', year: 'numeric' }, language)
               : formatDateRangeLabel(visibleDates, t, language)}
           </span>
-          <ChevronDown size={16} className="shrink-0 text-soft" />
+          <ChevronDown size={16} className="shrink-0 text-soft @max-[15rem]:hidden" />
         </button>
       </h1>
       {!isToday && (
@@ -46,7 +49,7 @@ export function PhoneDateNavigation() {
           {t('common.today')}
         </Button>
       )}
-      <IconButton label={t('shortcuts.nextStep')} onClick={() => changeDate(1)}>
+      <IconButton label={t('shortcuts.nextStep')} className={narrow} onClick={() => changeDate(1)}>
         <ChevronRight size={22} />
       </IconButton>
       {showMonthView && <MonthJumpPopup anchor={title} />}

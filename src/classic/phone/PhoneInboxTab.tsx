@@ -22,7 +22,7 @@ export function PhoneInboxTab() {
   const isLong = name.length > 9
   return (
     <>
-      <TabHeader data-inbox-container className="gap-2 pr-3! pl-4!">
+      <TabHeader data-inbox-container className="@container gap-2 pr-3! pl-4!">
         {!isLong && <Inbox size={20} className="shrink-0 text-soft" />}
         <h1 className={`grow font-semibold ${isLong ? 'text-base/5' : 'truncate text-lg'}`}>{name}</h1>
         <InboxFilters />

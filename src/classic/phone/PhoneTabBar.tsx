@@ -1,4 +1,5 @@
 import { CalendarDays, House, Inbox, type LucideIcon, Settings, Target } from 'lucide-react'
+import { useLayoutEffect } from 'react'
 import { useAppContext, useFeatureContext, useSyncContext, useWatched } from '../../core'
 import { isAndroidShell } from '../../platform/bridges'
 import { isSyncOverdue } from '../../sync'
@@ -20,12 +21,16 @@ interface Tab {
 /** Leads from one part of the phone's planner to the others. */
 export function PhoneTabBar() {
   const { t } = useTranslation()
-  const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, goToToday } = useAppContext()
+  const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, setSettingsOpener, goToToday } = useAppContext()
   const { todayAgenda, thisMinute, filteredUnscheduledTasks, today } = useAppContext()
   const { goals, goalsProjectsEnabled, isVisibleForUser } = useFeatureContext()
   const sync = useSyncContext()
   const isOverdue = isSyncOverdue(sync, useWatched(sync.vaultLastSynced), thisMinute)
   const offset = useKeyboardOffset()
+  // The browser has brought the field to right above its keyboard, where the bar stands now.
+  useLayoutEffect(() => {
+    if (offset) document.activeElement?.scrollIntoView({ block: 'nearest' })
+  }, [offset])
   const overdue = countOverdueToday(todayAgenda, thisMinute)
   const shownGoals = countGoals(goals.filter(isVisibleForUser), today)
   const capped = (count: number) => (count > 9 ? '9+' : count)
@@ -53,13 +58,14 @@ export function PhoneTabBar() {
   function open(tab: Tab['tab']) {
     if (tab === 'timeline' && mobileActiveTab !== 'timeline') goToToday()
     setMobileActiveTab(tab)
+    setSettingsOpener(null)
     if (tab !== 'settings') setMobileSettingsView('main')
   }
   return (
     <nav
-      style={{ translate: offset ? `0 -${offset}px` : undefined }}
+      style={{ marginBottom: offset }}
       // The Android shell leaves that room itself.
-      className={`z-floating flex shrink-0 border-t bg-surface ${isAndroidShell() ? '' : 'pb-[env(safe-area-inset-bottom)]'}`}
+      className={`@container z-floating flex shrink-0 border-t bg-surface ${isAndroidShell() ? '' : 'pb-[env(safe-area-inset-bottom)]'}`}
     >
       {tabs.map(({ tab, Icon, label, badge, dot, isUrgent }) => (
         <button
@@ -71,7 +77,7 @@ export function PhoneTabBar() {
           className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 px-1 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 max-[390px]:px-0 max-[390px]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
         >
           <span className="relative">
-            <Icon size={20} />
+            <Icon size="1.25rem" />
             {dot && <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-red" />}
             {Boolean(badge) && (
               <span
@@ -81,7 +87,7 @@ export function PhoneTabBar() {
               </span>
             )}
           </span>
-          {label}
+          <span className="@max-[18rem]:sr-only">{label}</span>
         </button>
       ))}
     </nav>

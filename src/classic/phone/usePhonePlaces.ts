@@ -8,7 +8,8 @@ const settleMs = 150
 
 /** On a phone, everything has its tab. */
 export function usePhonePlaces(): Places {
-  const { setMobileActiveTab, setMobileSettingsView, goToDate, scrollToHour, mobileViewMode } = useAppContext()
+  const { goToDate, scrollToHour, mobileViewMode } = useAppContext()
+  const { mobileActiveTab, setMobileActiveTab, setMobileSettingsView, setSettingsOpener } = useAppContext()
   const { showGoal, openHabits, openRoutines, enterFocusMode, enterHyperZelvoMode } = useFeatureContext()
   const { setFramesModalTab, openReschedule } = useFeatureContext()
   function openDate(date: string) {
@@ -29,6 +30,7 @@ export function usePhonePlaces(): Places {
     openRoutines,
     openSmartSchedule() {
       setFramesModalTab('schedule')
+      setSettingsOpener(mobileActiveTab === 'inbox' ? 'inbox' : 'tolvane')
       setMobileSettingsView('frames')
       setMobileActiveTab('settings')
     },

@@ -17,7 +17,7 @@ export function ColorField(props: FieldProps) {
       // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
       <div role="group" aria-label={props.field.label}>
         <span className="text-sm text-soft">{props.field.label}</span>
-        <ColorSwatches color={color} onChoose={choose} className="flex justify-between" />
+        <ColorSwatches color={color} onChoose={choose} className="flex flex-wrap justify-between" />
       </div>
     )
   }

@@ -63,6 +63,7 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
   /** A form around the note saves it itself, or calls it off. */
   const save = () => ref || note.save()
   const shownName = (name.split('/').at(-1) ?? name).replace(/\.md$/, '')
+  const editLabel = t('task.editWikiNote', { name: shownName })
   const isMissing = note.status === 'notFound' && missingText !== undefined
   const message: ReactNode =
     (note.status === 'loading' && (props.loadingText ?? t('common.loading'))) ||
@@ -70,10 +71,10 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
     (isMissing && missingText)
   return (
     <section ref={box}>
-      <header className="mb-1 flex items-center gap-2 text-sm text-soft">
-        <FileText size={16} className="shrink-0" />
-        <span className="min-w-0 truncate font-medium text-ink" title={name}>
-          {shownName}
+      <header className="mb-1 flex flex-wrap items-center gap-x-2 text-sm text-soft">
+        <span className="flex max-w-full items-center gap-2" title={name}>
+          <FileText size={16} className="shrink-0" />
+          <span className="truncate font-medium text-ink">{shownName}</span>
         </span>
         <span className="shrink-0">{formatRelativeNoteTime(note.lastModified, thisMinute, language)}</span>
         <Button
@@ -95,7 +96,8 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
         <p className="text-soft">{message}</p>
       ) : (
         <NotesField
-          label={t('task.editWikiNote', { name: shownName })}
+          label={editLabel}
+          editLabel={editLabel}
           placeholder={placeholder}
           text={note.text}
           onChange={text => {

@@ -9,6 +9,8 @@ import { useTranslation } from '../../ui/useTranslation'
 
 interface NotesFieldProps {
   label: string
+  /** Of the button that begins to edit; "Edit" and the label, if left out. */
+  editLabel?: string
   placeholder: string
   text: string
   onChange(text: string): void
@@ -30,6 +32,7 @@ interface NotesFieldProps {
 /** Notes, to be read or to be written. */
 export function NotesField({
   label,
+  editLabel,
   placeholder,
   text,
   onChange,
@@ -76,16 +79,18 @@ export function NotesField({
       />
     )
   }
-  return <NotesText ref={editButton} label={label} text={text} onEdit={onEdit} className={className} />
+  return (
+    <NotesText ref={editButton} label={label} editLabel={editLabel} text={text} onEdit={onEdit} className={className} />
+  )
 }
 
-interface NotesTextProps extends Pick<NotesFieldProps, 'label' | 'text' | 'onEdit' | 'className'> {
+interface NotesTextProps extends Pick<NotesFieldProps, 'label' | 'editLabel' | 'text' | 'onEdit' | 'className'> {
   /** The button that has the focus in place of the text. */
   ref: Ref<HTMLButtonElement>
 }
 
 /** Notes to be read. A press begins to edit them. */
-export function NotesText({ ref, label, text, onEdit, className }: NotesTextProps) {
+export function NotesText({ ref, label, editLabel, text, onEdit, className }: NotesTextProps) {
   const { t } = useTranslation()
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: by keys, the button in it
@@ -104,6 +109,7 @@ export function NotesText({ ref, label, text, onEdit, className }: NotesTextProp
       <button
         ref={ref}
         type="button"
+        aria-label={editLabel}
         className="sr-only rounded-md bg-surface px-2 text-accent focus-visible:not-sr-only focus-visible:absolute! focus-visible:top-1 focus-visible:right-1"
       >
         {t('common.edit')} <span className="sr-only">{label}</span>

@@ -167,7 +167,7 @@ export function WebdavIntents() {
         />
         <div className="flex flex-wrap justify-end gap-3">
           {form.webdavUrl && <Button onClick={disconnect}>{t('common.disconnect')}</Button>}
-          <Button type="submit" look="primary" disabled={isSettingUp}>
+          <Button type="submit" look="primary" aria-disabled={isSettingUp}>
             {t(isSaved ? 'common.saved' : 'common.save')}
           </Button>
         </div>

@@ -37,7 +37,7 @@ export function ClaudeSetup() {
       <Button
         className="justify-self-start"
         title={t('settings.mcpSetupClaudeTitle')}
-        disabled={isRunning}
+        aria-disabled={isRunning}
         onClick={setUp}
       >
         {t(isRunning ? 'settings.mcpSettingUp' : 'settings.mcpSetupClaude')}

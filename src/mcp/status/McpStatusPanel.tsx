@@ -139,7 +139,6 @@ function JournalGroup({ group: { label, count }, summaries, isUndoing, isBusy, o
           aria-label={`${undoText}${t('common.colon')}${label}`}
           title={t('settings.mcpStatusUndoTaskTitle')}
           className="shrink-0 px-3! text-sm"
-          // Not `disabled`: that would take the focus away before the next change can have it.
           aria-disabled={isBusy}
           onClick={onUndo}
         >

@@ -5,6 +5,7 @@ import { getVaultConnection } from '../../syncServer'
 import { Button } from '../../ui/Button'
 import { CopyButton } from '../../ui/CopyButton'
 import { TextField } from '../../ui/TextField'
+import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
 import { BridgeFleetStatus } from './BridgeFleetStatus'
 import { BridgeStateLines } from './BridgeStateLines'
@@ -58,7 +59,7 @@ function PairingForm({ onStart }: PairingFormProps) {
         value={token}
         onChange={event => setToken(event.target.value)}
       />
-      <Button disabled={isStarting} onClick={start}>
+      <Button aria-disabled={isStarting} onClick={start}>
         {isStarting && <LoaderCircle size={18} className="motion-safe:animate-spin" />}
         {t('settings.obsidianBridgeStart')}
       </Button>
@@ -91,8 +92,10 @@ export function ObsidianBridgeCard() {
     await (await openVault()).cancelPairing()
   }
   return (
-    <section className="grid grid-cols-1 gap-3 rounded-md bg-well p-4 text-sm">
-      <h3 className="text-base font-medium">{t('settings.obsidianBridgeTitle')}</h3>
+    <section className="grid grid-cols-1 gap-3 rounded-md bg-well p-4 text-sm" {...useKeptFocus('h3')}>
+      <h3 tabIndex={-1} className="text-base font-medium outline-none">
+        {t('settings.obsidianBridgeTitle')}
+      </h3>
       {obsidianVaultAccess === 'lost' ? (
         <p className="text-red">{t('settings.obsidianBridgeVaultUnreachable')}</p>
       ) : (

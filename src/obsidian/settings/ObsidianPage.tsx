@@ -277,7 +277,7 @@ export function ObsidianPage() {
       {isConnected && <LaunchSwitch />}
       <div className="flex flex-wrap gap-2">
         {isConnected && (
-          <Button look="primary" disabled={isSyncing} onClick={() => performObsidianSync()}>
+          <Button look="primary" aria-disabled={isSyncing} onClick={() => performObsidianSync()}>
             <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
             {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
           </Button>
@@ -286,7 +286,12 @@ export function ObsidianPage() {
           <NativeButtons />
         ) : (
           isReachable && (
-            <Button look={isConnected ? 'plain' : 'primary'} onClick={() => chooseVault(isShared)}>
+            // Another button once a vault is there: its fields have come above it, and are to be gone through from the top.
+            <Button
+              key={isConnected ? 'change' : 'select'}
+              look={isConnected ? 'plain' : 'primary'}
+              onClick={() => chooseVault(isShared)}
+            >
               {t(isConnected ? 'settings.obsidianChangeVault' : 'settings.obsidianSelectVault')}
             </Button>
           )

@@ -22,9 +22,9 @@ interface RowProps {
 const Row = ({ Icon, label, mark, Mark, isRunning, onPress }: RowProps) => (
   <button
     type="button"
-    disabled={isRunning}
-    onClick={onPress}
-    className="flex min-h-12 w-full items-center gap-3 px-4 text-left active:bg-well disabled:text-soft"
+    aria-disabled={isRunning}
+    onClick={isRunning ? undefined : onPress}
+    className="flex min-h-12 w-full items-center gap-3 px-4 text-left active:bg-well aria-disabled:text-soft"
   >
     <Icon size={20} className={`shrink-0 text-soft ${isRunning ? 'motion-safe:animate-spin' : ''}`} />
     <span className="grow">{label}</span>

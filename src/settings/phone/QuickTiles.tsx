@@ -33,7 +33,7 @@ export function QuickTiles({ pages }: { pages: SettingsPage[] }) {
   const contexts = useContexts()
   const switchGoals = useFeatureSwitch(setGoalsProjectsEnabled)
   return (
-    <div className="grid grid-cols-3 gap-2">
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(max(4.75rem,30%),1fr))] gap-2">
       <Tile
         Icon={Clock}
         label={t(use24HourClock ? 'settings.clock24h' : 'settings.clock12h')}

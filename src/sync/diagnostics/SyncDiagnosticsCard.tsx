@@ -68,7 +68,7 @@ export function SyncDiagnosticsCard() {
           )}
           <div className="flex flex-wrap gap-3">
             {!isCloudSyncResting && Boolean(directAccess?.conflicts?.length) && (
-              <Button disabled={isSweeping || isRunning} onClick={sweep}>
+              <Button aria-disabled={isSweeping || isRunning} onClick={sweep}>
                 {t(isSweeping ? 'icloudDiag.sweeping' : 'icloudDiag.sweep')}
               </Button>
             )}

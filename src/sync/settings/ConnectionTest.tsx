@@ -16,6 +16,7 @@ import {
 } from './connectionChecks'
 import type { CloudSyncDraft } from './emptyDraft'
 import { isConnectable, providerOf } from './syncDraft'
+import { useSpokenSync } from './useSpokenSync'
 
 interface ConnectionTestProps {
   config: CloudSyncConfig
@@ -34,7 +35,14 @@ const texts = {
 /** Buttons that ask whether the server answers, and that begin a round at once. */
 export function ConnectionTest({ config, changes, onConsent }: ConnectionTestProps) {
   const { t } = useTranslation()
-  const { cloudSyncConfig: stored, cloudSyncNow, cloudSyncStatus } = useSyncContext()
+  const {
+    cloudSyncConfig: stored,
+    cloudSyncNow,
+    cloudSyncStatus,
+    cloudSyncError,
+    cloudSyncLastSynced,
+  } = useSyncContext()
+  const syncNow = useSpokenSync(cloudSyncNow, cloudSyncError, cloudSyncLastSynced)
   const isSyncing = isBusy(cloudSyncStatus)
   return (
     <ConnectionCheck
@@ -46,9 +54,10 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
       onConsent={onConsent}
     >
       <Button
-        disabled={isSyncing || !stored?.enabled}
+        disabled={!stored?.enabled}
+        aria-disabled={isSyncing}
         title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
-        onClick={cloudSyncNow}
+        onClick={syncNow}
       >
         {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
       </Button>
@@ -119,7 +128,7 @@ export function ServerCheck({
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isTesting || !isReady} onClick={check}>
+        <Button disabled={!isReady} aria-disabled={isTesting} onClick={check}>
           {t(isTesting ? texts.testing : texts.test)}
         </Button>
         {children}
@@ -163,7 +172,7 @@ function TestOutcome({ test, success, isTesting, onAllow }: TestOutcomeProps) {
       </p>
       {canGrant && canRequestConsent() && (
         <>
-          <Button disabled={isTesting} onClick={onAllow}>
+          <Button aria-disabled={isTesting} onClick={onAllow}>
             {t('sync.form.vaultAllowPrivateAddress')}
           </Button>
           <p className="text-sm text-soft">{t('sync.form.vaultAllowPrivateAddressHint')}</p>

@@ -42,17 +42,17 @@ export function DirectAccessCard({ hasEvents }: DirectAccessCardProps) {
 function NewPlace({ isBusy, act }: Acting) {
   const { t } = useTranslation()
   const { status } = useDirectAccessState()
-  const isDisabled = isBusy || status === 'unknown'
+  const waits = { disabled: status === 'unknown', 'aria-disabled': isBusy }
   const isFile = isIosShell()
   return (
     <>
       <p>{t(isFile ? 'directAccess.notConnectedFile' : 'directAccess.notConnected')}</p>
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isDisabled} onClick={() => act(isFile ? transport.pickFile : transport.pickFolder)}>
+        <Button {...waits} onClick={() => act(isFile ? transport.pickFile : transport.pickFolder)}>
           {t(isFile ? 'directAccess.chooseFile' : 'directAccess.chooseFolder')}
         </Button>
         {isFile && (
-          <Button disabled={isDisabled} onClick={() => act(transport.createFile)}>
+          <Button {...waits} onClick={() => act(transport.createFile)}>
             {t('directAccess.createFile')}
           </Button>
         )}
@@ -82,10 +82,10 @@ function ConnectedPlace({ hasEvents, isBusy, act }: DirectAccessCardProps & Acti
       </div>
       <SyncState failure={enabled ? directAccessFailure : null} lastSynced={lastSynced} onRetry={runDirectAccessSync} />
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isBusy} onClick={() => act(isFile ? transport.pickFile : transport.pickFolder)}>
+        <Button aria-disabled={isBusy} onClick={() => act(isFile ? transport.pickFile : transport.pickFolder)}>
           {t(isFile ? 'directAccess.changeFile' : 'directAccess.changeFolder')}
         </Button>
-        <Button disabled={isBusy} onClick={() => act(transport.disconnect)}>
+        <Button aria-disabled={isBusy} onClick={() => act(transport.disconnect)}>
           {t('directAccess.disconnect')}
         </Button>
       </div>

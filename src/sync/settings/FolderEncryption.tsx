@@ -105,7 +105,7 @@ function NewPassphrase({ isBusy, act, onClose }: Acting & { onClose(): void }) {
       )}
       <div className="flex flex-wrap justify-end gap-3">
         <Button onClick={onClose}>{t('common.cancel')}</Button>
-        <Button type="submit" look="primary" disabled={isBusy || !passphrase.trim()}>
+        <Button type="submit" look="primary" disabled={!passphrase.trim()} aria-disabled={isBusy}>
           {t('directAccess.encryptTurnOn')}
         </Button>
       </div>
@@ -129,7 +129,7 @@ function EncryptionRemoval({ isBusy, act }: Acting) {
             <Button onClick={() => setDone(null)}>{t('common.ok')}</Button>
           </div>
         ) : (
-          <Button look="text" className="-ml-4" disabled={isBusy} onClick={() => setAsking(true)}>
+          <Button look="text" className="-ml-4" aria-disabled={isBusy} onClick={() => setAsking(true)}>
             {t('directAccess.removeEncryption')}
           </Button>
         )}

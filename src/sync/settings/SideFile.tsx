@@ -36,10 +36,10 @@ export function SideFile({ kind, isBusy, act }: Acting & { kind: keyof typeof ki
         <p className="text-sm text-soft">{t(hint)}</p>
       </div>
       <div className="flex flex-wrap gap-3">
-        <Button disabled={isBusy} onClick={() => act(pick)}>
+        <Button aria-disabled={isBusy} onClick={() => act(pick)}>
           {t(file.configured ? `directAccess.${kind}Change` : `directAccess.${kind}Choose`)}
         </Button>
-        <Button disabled={isBusy} onClick={() => act(file.configured ? forget : create)}>
+        <Button aria-disabled={isBusy} onClick={() => act(file.configured ? forget : create)}>
           {t(file.configured ? `directAccess.${kind}Forget` : `directAccess.${kind}Create`)}
         </Button>
       </div>

@@ -1,27 +1,17 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useMomentText } from '../../core'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
+import { useLastSyncedText, useSpokenSync } from './useSpokenSync'
 
 export const SyncFailure = ({ children }: { children: ReactNode }) => (
-  <p role="status" className="flex gap-2 text-red wrap-anywhere">
+  <p role="alert" className="flex gap-2 text-red wrap-anywhere">
     <CircleAlert size={20} className="mt-0.5 shrink-0" />
     {children}
   </p>
 )
 
-export function LastSynced({ at }: { at: string }) {
-  const { t } = useTranslation()
-  const when = useMomentText()(at)
-  return (
-    <p className="text-sm text-soft">
-      {t('common.lastSynced')}
-      {t('common.colon')}
-      {when}
-    </p>
-  )
-}
+export const LastSynced = ({ at }: { at: string }) => <p className="text-sm text-soft">{useLastSyncedText(at)}</p>
 
 interface SyncStateProps {
   /** Stays until a sync succeeds. */
@@ -33,6 +23,7 @@ interface SyncStateProps {
 /** When a file was last synced that something outside the page carries, and what keeps it from being so now. */
 export function SyncState({ failure, lastSynced, onRetry }: SyncStateProps) {
   const { t } = useTranslation()
+  const retry = useSpokenSync(onRetry, failure, lastSynced)
   return (
     <div>
       {lastSynced ? (
@@ -43,7 +34,7 @@ export function SyncState({ failure, lastSynced, onRetry }: SyncStateProps) {
       {failure && (
         <div className="mt-2">
           <SyncFailure>{failure}</SyncFailure>
-          <Button look="text" className="ml-3" onClick={onRetry}>
+          <Button look="text" className="ml-3" onClick={retry}>
             {t('common.syncNow')}
           </Button>
         </div>

@@ -30,7 +30,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   const ownForm = useRef<HTMLFormElement>(null)
   const [failedRounds, setFailedRounds] = useState(0)
   useEffect(() => {
-    if (failedRounds) ownForm.current?.querySelector('[role=status]')?.scrollIntoView({ block: 'center' })
+    if (failedRounds) ownForm.current?.querySelector('[role=alert], [role=status]')?.scrollIntoView({ block: 'center' })
   }, [failedRounds])
 
   const config = draftedConfig(stored, draft)

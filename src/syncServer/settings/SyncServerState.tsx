@@ -1,5 +1,5 @@
 import { useSyncContext, useWatched } from '../../core'
-import { isBusy, LastSynced, SyncFailure } from '../../sync'
+import { isBusy, LastSynced, SyncFailure, useSpokenSync } from '../../sync'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 
@@ -18,10 +18,11 @@ export function SyncServerState() {
 
 export function ServerSyncButton() {
   const { t } = useTranslation()
-  const { vaultStatus, vaultSyncNow } = useSyncContext()
+  const { vaultStatus, vaultSyncNow, vaultError, vaultLastSynced } = useSyncContext()
+  const syncNow = useSpokenSync(vaultSyncNow, vaultError, useWatched(vaultLastSynced))
   const isSyncing = isBusy(vaultStatus)
   return (
-    <Button className="justify-self-start" disabled={isSyncing} onClick={vaultSyncNow}>
+    <Button className="justify-self-start" aria-disabled={isSyncing} onClick={syncNow}>
       {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
     </Button>
   )

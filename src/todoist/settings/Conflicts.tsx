@@ -37,10 +37,10 @@ function Conflict({ task }: { task: Task }) {
           </p>
         ))}
       <div className="flex flex-wrap gap-2">
-        <Button disabled={isSyncing} onClick={() => resolveConflict(task.id, true)}>
+        <Button aria-disabled={isSyncing} onClick={() => resolveConflict(task.id, true)}>
           {t('todoist.remote')}
         </Button>
-        <Button disabled={isSyncing} onClick={() => resolveConflict(task.id, false)}>
+        <Button aria-disabled={isSyncing} onClick={() => resolveConflict(task.id, false)}>
           {t('todoist.local')}
         </Button>
       </div>

@@ -2,6 +2,7 @@ import { CalendarDays } from 'lucide-react'
 import { useAppContext, useAppPart } from '../../core'
 import { plainLinkTitle } from '../../lib/titleText'
 import { isImportedEvent, type Task } from '../../tasks'
+import { remInPixels } from '../../ui/remInPixels'
 import { useTranslation } from '../../ui/useTranslation'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActions, CardMenu, ViewNotesButton } from './CardActions'
@@ -20,7 +21,7 @@ interface AllDayTaskCardProps {
 }
 
 /** From this width on, a card has its buttons instead of a menu. */
-const widthForButtons = 200
+const widthForButtons = 12.5 * remInPixels()
 
 /** Something that belongs to a day and has no time. */
 export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) {
@@ -42,7 +43,7 @@ export function AllDayTaskCard({ task, fillWidth = true }: AllDayTaskCardProps) 
         <CalendarDays size={12} className="shrink-0" />
         <CardMarks task={task} showsNote />
         <div className="peer/title min-w-0 grow">
-          <CardTitle task={task} hint={plainLinkTitle(task.title)} />
+          <CardTitle task={task} hint={plainLinkTitle(task.title)} isWrapped={isMobile && isNarrow} />
         </div>
         {!task.imported && <Actions task={task} />}
         {task.imported && task.notes && (

@@ -59,12 +59,13 @@ function DeadlineCard({ task }: { task: Task }) {
       style={cardGround(task, darkMode)}
     >
       {task.isExample && <ExampleBadge />}
-      <div className="flex items-center gap-1.5">
+      {/* Beside large text on a phone, the buttons take a line of their own. */}
+      <div className={`flex items-center justify-end gap-1.5 ${isMobile ? 'flex-wrap' : ''}`}>
         <CompletionBox task={task} />
         <Flag size={12} className="shrink-0" />
         <p
           title={plainLinkTitle(task.title)}
-          className={`grow truncate font-semibold ${task.completed ? 'line-through' : ''}`}
+          className={`grow basis-16 truncate font-semibold ${task.completed ? 'line-through' : ''}`}
         >
           <TitleText title={task.title} />
         </p>

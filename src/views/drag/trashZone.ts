@@ -1,3 +1,5 @@
+import { remInPixels } from '../../ui/remInPixels'
+
 const tolerance = 24
 
 interface Box {
@@ -9,7 +11,7 @@ interface Box {
 
 /** Where the classic layout will place the trash button, which comes only while something is dragged. */
 function expectedButton(): Box {
-  const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16
+  const rem = remInPixels()
   const height = window.visualViewport?.height ?? window.innerHeight
   // On wide windows beside the side panel, on phones above the tab bar.
   const [left, bottom] = window.innerWidth >= 721 ? [340 + rem, height - 1.5 * rem] : [rem, height - 4.5 * rem]
