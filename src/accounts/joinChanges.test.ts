@@ -56,7 +56,7 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [tasks]: [{ ...swim, notes: 'Towel\nCap' }], 'dar-adarave-projects': [{ ...read, description: 'Ten books' }] },
     { [tasks]: [{ ...swim, notes: 'Big towel' }], 'dar-adarave-projects': [{ ...read, description: 'By June' }] },
     {
-      [tasks]: [{ ...swim, notes: 'Big towel\n\nTowel\nCap' }],
+      [tasks]: [{ ...swim, notes: 'Big towel\nCap' }],
       'dar-adarave-projects': [{ ...read, description: 'By June\n\nTen books' }],
     },
   ],

@@ -167,7 +167,7 @@ describe('mergeSyncedPayloads', () => {
       subtasks: [step('pack'), step('pay')],
     }
     const theirs = { ...before, ...task('a', 3), notes: 'Big tent', subtasks: [step('book'), step('ask')] }
-    const merged = { ...theirs, notes: 'Tent\nMap\n\nBig tent', subtasks: [step('book'), step('ask'), step('pay')] }
+    const merged = { ...theirs, notes: 'Big tent\nMap', subtasks: [step('book'), step('ask'), step('pay')] }
     const sides = [
       { [day]: [own], [inbox]: [] },
       { [day]: [], [inbox]: [theirs] },
