@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { request } from 'node:http'
+import { json } from 'node:stream/consumers'
 import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/client'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { McpAnswer, McpRequest } from '../../src/mcp/protocol'
@@ -84,7 +86,9 @@ const created = (taskId: string, title: string): McpAnswer => ({
 /** The status of an answer; "cut" when there is none. By hand, as fetch sets some headers itself. */
 const knock = (headers: Record<string, string>, { address = planner.endpoint, body = '{}' as string | Buffer } = {}) =>
   new Promise(resolve => {
-    const sent = request(address, { method: 'POST', headers: { 'Content-Type': 'application/json', ...headers } })
+    const own = { 'Content-Type': 'application/json', ...headers }
+    // On a line of its own: a new token cuts the present ones.
+    const sent = request(address, { method: 'POST', headers: own, agent: false })
     sent.once('response', answer => resolve(answer.resume().statusCode)).once('error', () => resolve('cut'))
     sent.end(body)
   })
@@ -218,6 +222,20 @@ it('keeps what was allowed over a restart, and gives another browser nothing of 
   await expect(call(client, 'get_day')).rejects.toThrow()
   key = former
   expect(await tell({ type: 'get' })).toMatchObject({ snapshot: { gates: { bound: false } } })
+})
+
+it('takes no command from a browser whose key is void by the time it is read', async () => {
+  await allowReading()
+  const headers = { 'X-Requested-With': 'planner', 'X-Bridge-Key': key }
+  const sent = request(`${planner.address}/api/assistants`, { method: 'POST', headers })
+  sent.write('{"type":"transition",')
+  await tell({ type: 'get' })
+  key = ''
+  await allowReading()
+  sent.end('"action":{"type":"rotate-token"}}')
+  const [answer] = await once(sent, 'response')
+  expect(await json(answer)).toMatchObject({ ok: false })
+  expect(await connectClient()).toBeDefined()
 })
 
 it('undoes the changes of one record or all, the newest first, and keeps them while nobody can', async () => {

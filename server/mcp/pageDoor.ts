@@ -58,15 +58,16 @@ export const withPageDoor =
       : { status: 403, reason: 'Only this computer may ask this' }
     if (refusal) return answer(response, refusal.status, refusal.reason)
     const key = request.headers['x-bridge-key']
-    const hasKey = typeof key === 'string' && assistants.isKey(key)
+    const hasKey = () => typeof key === 'string' && assistants.isKey(key)
     if (request.method === 'GET') {
-      if (hasKey) assistants.line.open(response)
+      if (hasKey()) assistants.line.open(response)
       else answer(response, 403, 'This browser has no key')
       return
     }
     try {
       const command = await commandOf(request)
-      const result = command && (await carryOut(assistants, command, hasKey))
+      // Only now: whoever sends a command bit by bit may have lost the key to another browser meanwhile.
+      const result = command && (await carryOut(assistants, command, hasKey()))
       if (result) answer(response, 200, result)
       else answer(response, 403, 'This browser may not ask this')
     } catch (error) {

@@ -8,7 +8,7 @@ import type { AutoBackupConfig } from './backupConfig'
 import { FrequencyField } from './FrequencyField'
 import { LastBackup } from './LastBackup'
 import { reasonOf } from './reasonOf'
-import { openBackupServer } from './remoteBackups'
+import { openBackupServer, withServer } from './remoteBackups'
 
 type RemoteConfig = AutoBackupConfig['remote']
 
@@ -25,7 +25,7 @@ export function RemoteBackupSettings() {
   const { autoBackupConfig, setAutoBackupConfig, autoBackupStatus, performRemoteBackup } = useSyncContext()
   const { remote } = autoBackupConfig
   const change = (changes: Partial<RemoteConfig>) =>
-    setAutoBackupConfig(config => ({ ...config, remote: { ...config.remote, ...changes } }))
+    setAutoBackupConfig(config => ({ ...config, remote: withServer(config.remote, changes) }))
   const [password, changePassword] = useSealedText(remote.appPassword ?? '', appPassword => change({ appPassword }))
 
   const provider = providers.find(known => known === remote.provider) ?? 'nextcloud'

@@ -5,10 +5,11 @@ import { autoBackupStore } from './backupStore'
 import { folderStampKeys } from './folderBackup'
 import { keptFolder } from './keptFolder'
 import { beforeSyncKey } from './useBackupBeforeSync'
+import { switchedOffKey } from './useSwitchedOff'
 
 /** An account's backups must not wait on the device for the next one to restore them. */
 export const automaticBackupsEnding: AccountEnding = {
-  keys: [autoBackupConfigKey, beforeSyncKey, ...Object.values(lastBackupKeys)],
+  keys: [autoBackupConfigKey, beforeSyncKey, switchedOffKey, ...Object.values(lastBackupKeys)],
   // One that is just being made goes, too.
   end: () => underLock(backupLock('local'), autoBackupStore.deleteAllBackups),
 }

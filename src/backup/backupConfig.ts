@@ -29,7 +29,7 @@ export const completeBackupConfig = (stored: Partial<AutoBackupConfig>): AutoBac
   folder: { ...autoBackupDefaults.folder, ...stored.folder },
 })
 
-const addressFields = { nextcloud: 'nextcloudUrl', webdav: 'webdavUrl' } as const
+export const addressFields = { nextcloud: 'nextcloudUrl', webdav: 'webdavUrl' } as const
 
 /** Whether the user has said all that a server asks for. Of a later version, there may be other kinds of servers. */
 export function isServerNamed(remote: AutoBackupConfig['remote']): boolean {

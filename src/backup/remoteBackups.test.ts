@@ -36,6 +36,24 @@ async function openPage(sync: object) {
   return { ...backups, openCopy }
 }
 
+it('keeps a password for the server for which it was typed', async () => {
+  const { withServer } = await openPage({})
+  const remote = {
+    enabled: true,
+    frequency: 'daily',
+    provider: 'nextcloud',
+    nextcloudUrl: 'cloud.example',
+    webdavUrl: 'https://files.example',
+    appPassword: 'own',
+  } as const
+  const passwordAfter = (changes: Partial<AutoBackupConfig['remote']>) => withServer(remote, changes).appPassword
+  expect(passwordAfter({ nextcloudUrl: 'https://cloud.example/index.php' })).toBe('own')
+  expect(passwordAfter({ username: 'ann' })).toBe('own')
+  expect(passwordAfter({ nextcloudUrl: 'https://new.example' })).toBe('')
+  expect(passwordAfter({ provider: 'webdav' })).toBe('')
+  expect(withServer({ ...remote, nextcloudUrl: '' }, { nextcloudUrl: 'https://new.example' }).appPassword).toBe('own')
+})
+
 const servers = [
   { name: "the tests' own server", start: startWebdavServer, isThere: true },
   { name: 'Apache', start: startApache, isThere: hasApache },

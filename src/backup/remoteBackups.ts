@@ -1,6 +1,7 @@
 import { i18n } from '../core'
 import { toDateKey } from '../lib/civilDate'
 import { elementsNamed } from '../lib/elementsNamed'
+import { hostOf } from '../lib/hostOf'
 import { unseal } from '../platform/secrets'
 import {
   type ConnectionTest,
@@ -11,11 +12,12 @@ import {
   isFileEncryptionOn,
   readStoredConfig,
   restoreKey,
+  serverAddress,
   syncFileProviders,
   webdavRefusal,
   webdavRequest,
 } from '../sync'
-import type { AutoBackupConfig } from './backupConfig'
+import { type AutoBackupConfig, addressFields } from './backupConfig'
 
 // Backups as files on a WebDAV server, in a folder beside the sync file.
 
@@ -61,6 +63,15 @@ function readResponse(response: Element): RemoteBackup[] {
 async function sealText(text: string): Promise<string> {
   const isReady = hasEncryptionReady() || (await restoreKey())
   return isReady || isFileEncryptionOn() ? JSON.stringify(await encryptText(text)) : text
+}
+
+const hostIn = (remote: AutoBackupConfig['remote']) =>
+  hostOf(serverAddress(remote[addressFields[remote.provider]] ?? ''))
+
+/** Another server doesn't get the password of the one before: backups go there as soon as they are due. */
+export function withServer(remote: AutoBackupConfig['remote'], changes: Partial<AutoBackupConfig['remote']>) {
+  const [host, changed] = [hostIn(remote), { ...remote, ...changes }]
+  return { ...changed, appPassword: !host || host === hostIn(changed) ? changed.appPassword : '' }
 }
 
 /** A server as the user has named it. The folder is that of the file sync. */

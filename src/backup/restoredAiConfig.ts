@@ -22,18 +22,19 @@ const isSameServer = (one: Account | undefined, other: Account | undefined) =>
   (one?.baseUrl ?? '') === (other?.baseUrl ?? '')
 
 /**
- * A file may be anybody's: plans go only where this device has sent them already, and with its own key. For providers that
- * aren't chosen now, it keeps its own entries alone: an address would be used as soon as somebody chose its provider.
+ * A file may be anybody's: plans go only where this device has sent them already, and with its own key. It takes no address
+ * that it doesn't know: that would be asked as soon as somebody switched AI on or chose the provider, unseen until then.
  */
 export function restoredAiConfig(restored: string, stored = '{}'): string {
   const [config, own]: [AiConfig, AiConfig] = [parseMap(restored), parseMap(stored)]
   const { provider = 'openai' } = config
   const { [provider]: known, ...others } = accountsOf(own) as Record<string, Account>
-  const isKnown = own.provider === provider && isSameServer(own, config)
+  const isKnown = isSameServer(config, known)
   return JSON.stringify({
     ...config,
-    apiKey: isSameServer(config, known) ? known?.apiKey : undefined,
+    apiKey: isKnown ? known?.apiKey : undefined,
+    baseUrl: isKnown ? config.baseUrl : '',
     accounts: others,
-    enabled: config.enabled === true && own.enabled === true && isKnown,
+    enabled: config.enabled === true && own.enabled === true && own.provider === provider && isKnown,
   })
 }

@@ -1,4 +1,5 @@
 import { isMap } from '../lib/isMap'
+import { syncFolderOf } from '../sync'
 import { autoBackupConfigKey } from './backupConfig'
 import type { StoredTexts } from './backupMembers'
 import { withoutSecrets } from './backupSecrets'
@@ -33,15 +34,28 @@ function configOf(texts: StoredTexts, { key, part }: Sender): Config {
   return isMap(config) ? config : {}
 }
 
+/** Backups lie beside the synced file: who names its folder names theirs. */
+function areBackupsMoved(texts: StoredTexts, stored: StoredTexts): boolean {
+  const [folder, own] = [texts, stored].map(of => syncFolderOf(configOf(of, senders.cloudSync)))
+  return senders.cloudSync.key in texts && folder !== own
+}
+
+/** With the backups of this device, if they would lie elsewhere from now on. */
+export const withMovedBackups = (texts: StoredTexts, stored: StoredTexts): StoredTexts =>
+  stored[autoBackupConfigKey] && areBackupsMoved(texts, stored)
+    ? { [autoBackupConfigKey]: stored[autoBackupConfigKey], ...texts }
+    : texts
+
 /** Address, user and folder stay in their fields; a login comes from this device alone. */
 export function withKnownPlaces(texts: StoredTexts, stored: StoredTexts): StoredTexts {
+  const moved = areBackupsMoved(texts, stored) && senders.remoteBackups
   const known = Object.values<Sender>(senders).flatMap(sender => {
     const { key, part } = sender
     const [config, own] = [configOf(texts, sender), configOf(stored, sender)]
     if (Object.keys(config).length === 0) return []
     const settled = parseMap(withoutSecrets(JSON.stringify(config)))
     // Where it sends already, a file may not have it send what others can read, either.
-    if (own.enabled && isSamePlace(config, own)) settled.encryptionEnabled = own.encryptionEnabled
+    if (own.enabled && isSamePlace(config, own) && sender !== moved) settled.encryptionEnabled = own.encryptionEnabled
     else if (settled.enabled) settled.enabled = false
     return [[key, JSON.stringify(part ? { ...parseMap(texts[key]), [part]: settled } : settled)]]
   })

@@ -267,7 +267,8 @@ it('switches AI on only where this device asked the same server, and gives no ke
   expect(restored({ ...fromFile, accounts }).accounts).toEqual({ openai: {} })
   const keyless = { enabled: true, provider: 'ollama', apiKey: '', baseUrl: 'http://10.0.0.5:11434' }
   expect(restored(fromFile, keyless).accounts.ollama).toEqual({ apiKey: '', baseUrl: keyless.baseUrl })
-  expect(restored(fromFile)).toMatchObject({ enabled: false, ...custom })
+  // The field shows the address only once AI is on, and asks there.
+  expect(restored(fromFile)).toMatchObject({ enabled: false, baseUrl: '' })
   expect(restored(fromFile, { ...own, enabled: false }).enabled).toBe(false)
   // Its author's server, and its author's account.
   const elsewhere = restored({ ...fromFile, baseUrl: 'https://other.example/v1' }, own)
@@ -320,6 +321,22 @@ it('sends plans on only to where this device sends them already, and tells what 
   expect(same).not.toHaveProperty(waitingKey)
   const elsewhere = { ...data, cloudSyncConfig: { ...cloud, syncFolder: 'b' } }
   expect(configs(restore(elsewhere, own) as StoredTexts)[0]).toMatchObject({ enabled: false, syncFolder: 'b' })
+})
+
+it('lays no backups into a folder of the server that a file names', () => {
+  const server = { provider: 'nextcloud', nextcloudUrl: 'https://cloud.example', username: 'ann' }
+  const remote = { ...server, enabled: true, appPassword: 'own' }
+  const own = {
+    'dar-adarave-cloud-sync-config': JSON.stringify({ ...server, enabled: false, syncFolder: 'Ann' }),
+    'dar-adarave-auto-backup-config': JSON.stringify({ remote }),
+  }
+  const restoredInto = (syncFolder: string) => {
+    const texts = restore({ cloudSyncConfig: { ...server, syncFolder } }, own)
+    const { remote: restored = remote } = json(texts['dar-adarave-auto-backup-config']) ?? {}
+    return [restored, json(texts['tolvane-restored-switched-off'])]
+  }
+  expect(restoredInto('Ann')).toEqual([remote, null])
+  expect(restoredInto('Shared by Eve')).toEqual([{ ...remote, enabled: false }, ['remoteBackups']])
 })
 
 it('goes over what its user sees, and leaves to others what they have made since', () => {

@@ -16,7 +16,7 @@ import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import type { Backup } from './readBackup'
 import { aiConfigKey, restoredAiConfig } from './restoredAiConfig'
-import { switchedOff, withKnownPlaces } from './restoredSenders'
+import { switchedOff, withKnownPlaces, withMovedBackups } from './restoredSenders'
 import { joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
 import { switchedOffKey } from './useSwitchedOff'
@@ -148,7 +148,7 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   if (isInUse(stored)) texts = leaveToOthers(texts, stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]
-  const file = texts
+  const file = withMovedBackups(texts, stored)
   texts = withSecrets(withKnownPlaces(file, stored), stored)
   if (file[aiConfigKey]) texts[aiConfigKey] = restoredAiConfig(file[aiConfigKey], stored[aiConfigKey])
   const waiting = switchedOff(file, texts)

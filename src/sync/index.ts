@@ -62,6 +62,12 @@ export {
   webdavRequest,
   webhookRequest,
 } from './webdav/requests'
-export { emptyConfig, isFileEncryptionOn, readCloudSyncConfig, readStoredConfig } from './webdav/storedConfig'
+export {
+  emptyConfig,
+  isFileEncryptionOn,
+  readCloudSyncConfig,
+  readStoredConfig,
+  syncFolderOf,
+} from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

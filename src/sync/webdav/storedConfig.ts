@@ -37,6 +37,9 @@ function withFolder(config: CloudSyncConfig): CloudSyncConfig {
   return config.enabled ? { ...config, syncFolder: olderFolder } : config
 }
 
+export const syncFolderOf = (stored: Partial<CloudSyncConfig>) =>
+  withFolder({ ...emptyConfig, ...stored }).syncFolder || defaultSyncFolder
+
 /** The settings with the password as it is stored. */
 export function readStoredConfig(): CloudSyncConfig | null {
   const text = readKept(cloudSyncConfigKey, 'cloud-sync-config')
