@@ -106,7 +106,12 @@ export async function deliverWaiting({ store, vault, now, present, onFailure }: 
       const isSettled = !hasWritten && record.writtenAt !== undefined
       change(intentId, taken => (isSettled ? null : { ...taken, writtenAt: now() }))
       // It holds what the text before it said, or was made of the addition before it.
-      if (isWholeText(record) && before?.type === record.type) change(before.intentId, () => null)
+      if (isWholeText(record) && before?.type === record.type) {
+        change(before.intentId, () => null)
+        // An editor that has seen neither may still save its text: both rest on what the first one began with.
+        if (isSameText(record, before) && before.origin != null && record.origin != null)
+          change(intentId, taken => ({ ...taken, origin: before.origin }) as WaitingRecord)
+      }
     } catch (error) {
       failed.add(key)
       // Nothing was written: a later text may take its place.
