@@ -4,6 +4,8 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 // the account's id or "guest", and the name of the field.
 
 const prefix = 'hush-unsent:'
+/** Also what waits for another user of this window. */
+const diaryKey = /^hush-unsent:[^:]*:(@[^:]*:)?diary:/
 const unsentKeys = () => sessionKeys().filter(key => key.startsWith(prefix))
 
 interface UnsentEntry {
@@ -13,7 +15,7 @@ interface UnsentEntry {
 
 /** The diary among them, as new entries of the journal. */
 function diary(now: Date): Record<string, object> {
-  const keys = unsentKeys().filter(key => key.split(':')[2] === 'diary')
+  const keys = unsentKeys().filter(key => diaryKey.test(key))
   const entries = keys.flatMap(key => {
     const { typed, begunAt }: UnsentEntry = JSON.parse(readSession(key) ?? '')
     const { date, text, city, weather, timeZone } = typed

@@ -1,7 +1,7 @@
 import { othersIn } from '../household'
 import { isMap } from '../lib/isMap'
 import type { StoredTexts } from './backupMembers'
-import { keyedByUser, madeByUser } from './madeByUser'
+import { keyedByUser, madeByUser, userNameOf } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import { copiesById, idOf } from './restoredStamps'
 
@@ -81,7 +81,10 @@ export function leaveToOthers(texts: StoredTexts, stored: StoredTexts): StoredTe
   const theirs = new Map([...kinds].map(deletedIds => [deletedIds, idsOfOthers(texts, stored, deletedIds, isOthers)]))
   const joined = Object.entries(texts).map(([key, text]) => {
     const { form, deletedIds } = madeByUser[key] ?? {}
-    if (keyedByUser.includes(key)) return [key, joinedMap(text, stored[key], isOthers)]
+    if (keyedByUser.includes(key)) {
+      const isTheirs: IsOthers = (entry, id = '') => isOthers(entry, userNameOf(key, id))
+      return [key, joinedMap(text, stored[key], isTheirs)]
+    }
     if (key === logsKey)
       return [key, joinedCounts(text, stored[key], theirs.get('dar-adarave-deleted-habit-ids') ?? new Set())]
     const ids = theirs.get(deletedIds ?? '')

@@ -47,7 +47,10 @@ export const deletionKeys = [
 ]
 
 /** Their entries may stand under a day and the user whose they are. */
-export const keyedByUser = ['dar-adarave-daily-notes', 'dar-adarave-day-windows']
+export const keyedByUser = ['dar-adarave-daily-notes', 'dar-adarave-day-windows', 'hush-journal-meta']
+
+/** By which name an entry tells whose it is; empty where its record does. */
+export const userNameOf = (key: string, id: string) => (keyedByUser.includes(key) && !id.startsWith('entry:') ? id : '')
 
 /** The keys whose texts belong to one date. */
 export const routineDayKeys = [

@@ -6,7 +6,7 @@ import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
 import { stampSeries } from '../lib/ruleAndDays'
 import { isFetched } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
-import { deletionKeys, keyedByUser, madeByUser } from './madeByUser'
+import { deletionKeys, madeByUser, userNameOf } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
 
 // A restored record bears an old stamp, and what was deleted since then is known to this device, its windows and its
@@ -89,7 +89,7 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     const own = isMap(twin) ? twin : undefined
     if (own && sameData({ ...record, [stamp]: null }, { ...own, [stamp]: null })) return own
     // Only their user knows whether there is a later one.
-    if (isOthers?.(record, keyedByUser.includes(key) ? id : '')) return record
+    if (isOthers?.(record, userNameOf(key, id))) return record
     const others = copies.get(id) ?? []
     const earlier = [record, own, ...others].flatMap(copy => [copy?.[stamp], copy?.deletedAt])
     const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))

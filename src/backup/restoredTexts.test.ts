@@ -343,9 +343,19 @@ it('goes over what its user sees, and leaves to others what they have made since
   const bos = { assignedUserSyncIds: ['bo'] }
   const changed = { lastModified: '2026-03-10T08:00:00.000Z' }
   const people = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
-  const notes = (text: string) => ({ '2026-03-10:ann': { text }, '2026-03-10:bo': { text } })
+  const former = { id: 'former', syncId: 'former', name: 'ann', deleted: true }
+  const notes = (text: string) => ({
+    '2026-03-10:ann': { text },
+    '2026-03-10:bo': { text },
+    '2026-03-09:former': { text },
+  })
+  const journal = (city: string) => ({
+    '2026-03-10:bo': { city },
+    'entry:1': { ownerSyncId: 'bo', city },
+    'entry:2': { ownerSyncId: 'ann', city },
+  })
   const stored = {
-    'tolvane-users': JSON.stringify(people),
+    'tolvane-users': JSON.stringify([...people, former]),
     'tolvane-multi-user-enabled': 'true',
     'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
     [tasksKey]: JSON.stringify([
@@ -356,6 +366,7 @@ it('goes over what its user sees, and leaves to others what they have made since
     'dar-adarave-unscheduled': JSON.stringify([task('moved', { ...bos, ...changed })]),
     [deletedKey]: JSON.stringify({ deleted: changed.lastModified }),
     'dar-adarave-daily-notes': JSON.stringify(notes('new')),
+    'hush-journal-meta': JSON.stringify(journal('new')),
     'dar-adarave-habits': JSON.stringify([{ id: 'run', ownerSyncId: 'bo' }, { id: 'read' }]),
     'dar-adarave-habit-logs': '{"2026-03-10":{"run":3,"read":3}}',
   }
@@ -365,7 +376,10 @@ it('goes over what its user sees, and leaves to others what they have made since
       unscheduledTasks: [],
       habits: [{ id: 'run', ownerSyncId: 'bo' }, { id: 'read' }],
       habitLogs: { '2026-03-10': { run: 1, read: 1 } },
-      deviceSettings: { 'dar-adarave-daily-notes': JSON.stringify(notes('old')) },
+      deviceSettings: {
+        'dar-adarave-daily-notes': JSON.stringify(notes('old')),
+        'hush-journal-meta': JSON.stringify(journal('old')),
+      },
     },
     stored,
   )
@@ -381,6 +395,11 @@ it('goes over what its user sees, and leaves to others what they have made since
   expect(json(texts['dar-adarave-daily-notes'])).toEqual({
     '2026-03-10:ann': { text: 'old', lastModified: now.toISOString() },
     '2026-03-10:bo': { text: 'new' },
+    '2026-03-09:former': { text: 'old', lastModified: now.toISOString() },
+  })
+  expect(json(texts['hush-journal-meta'])).toEqual({
+    ...journal('new'),
+    'entry:2': { ownerSyncId: 'ann', city: 'old', updatedAt: now.toISOString() },
   })
   expect(texts['tolvane-users']).toBeUndefined()
 })

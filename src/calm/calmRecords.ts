@@ -20,6 +20,8 @@ export type JournalComment = ValueOf<typeof journalCommentKind>
  */
 const journalMetaKind = record({
   id: text,
+  /** Whose entry it is, where several people share the planner. */
+  ownerSyncId: text,
   date: civilDate,
   text,
   /** The entry stands for a day's note. */

@@ -55,6 +55,7 @@ export {
 export { changeUiLanguage, i18n, translateOr } from './translation'
 export { languageDisplayName, languageNames, resolveUiLanguage, supportedLanguages } from './uiLanguages'
 export type { PlayUISound, UISound } from './uiSounds'
+export { changeUnsentUser } from './unsentOfUser'
 export { useBusyWhile } from './useBusyWhile'
 export { useClockOn } from './useClockOn'
 export { useCrashCopy } from './useCrashCopy'

@@ -1,7 +1,7 @@
 import { readText } from '../platform/localStore'
 import { partsOfKey } from '../tasks'
 import { type UserRosterEntry, usersKey } from './roster'
-import { configKey, householdOf, type MultiUserConfig, multiUserKey } from './thisDevice'
+import { configKey, householdOf, type MultiUserConfig, multiUserKey, notesReaderOf } from './thisDevice'
 import { isVisibleForUser, ownedBy } from './visibility'
 
 type Texts = Record<string, string | undefined>
@@ -34,11 +34,13 @@ export function othersIn(texts: Texts): ((record: unknown, name?: string) => boo
   const users = parsed<UserRosterEntry[]>(texts[usersKey], [])
   const config = parsed<MultiUserConfig>(texts[configKey], {})
   if (users.length === 0) return null
-  const household = householdOf({ config, users, multiUserEnabled: texts[multiUserKey] === 'true', isPutOff: true })
+  const device = { config, users, multiUserEnabled: texts[multiUserKey] === 'true', isPutOff: true }
+  const household = householdOf(device)
   const reader = household.viewerSyncId ?? config.meUserSyncId
+  const ownIds = notesReaderOf(device).users
   return (record, name = '') => {
     const { user } = partsOfKey(name)
-    if (user !== null) return Boolean(reader) && user !== reader
+    if (user !== null) return Boolean(reader) && !ownIds.includes(user)
     return !isVisibleForUser(record as object, household) || !ownedBy(record as object, household)
   }
 }

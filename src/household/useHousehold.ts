@@ -1,5 +1,13 @@
 import { useCallback, useMemo, useState } from 'react'
-import { fromSync, jsonSlice, memberSetter, stampedSetter, useCommands, useSharedState } from '../core'
+import {
+  changeUnsentUser,
+  fromSync,
+  jsonSlice,
+  memberSetter,
+  stampedSetter,
+  useCommands,
+  useSharedState,
+} from '../core'
 import { listOf } from '../lib/recordKinds'
 import { readText, writeText } from '../platform/localStore'
 import { directAccessPlace, icloudPlace, readStoredConfig } from '../sync'
@@ -77,8 +85,13 @@ export function useHousehold() {
     if (hasLeft || (!config.meUserSyncId && !config.question && hasArrived(before, after)))
       setConfig(config => ({ ...config, question: !hasLeft && isModeOwn() ? 'now' : 'shared' }))
   }
-  const settle = (changes: MultiUserConfig) =>
+  function settle(changes: MultiUserConfig & { meUserSyncId: string | null }) {
+    const { meUserSyncId: former } = setConfig.now()
+    const { meUserSyncId: next } = changes
+    const isSame = former === undefined || (former && next && wasTwin(setUsers.now(), former, next))
+    if (!isSame) changeUnsentUser(former, next)
     setConfig(({ question, ...config }) => ({ ...config, ...(question && { question: 'settled' }), ...changes }))
+  }
   const share = () => setMultiUserEnabled.now() || setters.setMultiUserEnabled(true)
 
   const commands = useCommands({

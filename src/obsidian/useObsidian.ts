@@ -27,6 +27,7 @@ import type { NoteOperation } from './notes/applyNoteOperation'
 import { type ObsidianConfig, vaultChoiceKey, vaultSettingsOf } from './settings/obsidianConfig'
 import { useObsidianConfig } from './settings/useObsidianConfig'
 import type { Vault } from './vault'
+import { isForVault } from './vaultPerson'
 import { addWaiting, forgetWritten, readWaiting } from './waitingList'
 
 interface ObsidianInput extends ListAccess {
@@ -68,6 +69,8 @@ export function useObsidian(input: ObsidianInput) {
   }
   const failBy = (error: unknown) => fail((error as Error).message)
 
+  const mayBeWritten: VisibilityTest = plan => input.isVisibleForUser(plan) && isForVault(observedStore, plan)
+
   const { planner, keep, write } = useCommands({
     /** As everything is now: the vault outlives the picture in which it was opened. */
     planner: () => ({
@@ -75,6 +78,7 @@ export function useObsidian(input: ObsidianInput) {
       config: setObsidianConfig.now(),
       dailyNoteTemplate: input.dailyNoteTemplate,
       isVisibleForUser: input.isVisibleForUser,
+      mayBeWritten,
       defaultTaskHeading,
       projectReference: (id: Task['projectId'] | null) => projectReferenceOf(input.projects, id),
     }),
@@ -117,6 +121,7 @@ export function useObsidian(input: ObsidianInput) {
 
   const linked = useLinkedNotes({
     ...input,
+    isVisibleForUser: mayBeWritten,
     open,
     heldVault: hold.now,
     isEnabled: () => Boolean(setObsidianConfig.now()?.enabled),

@@ -71,6 +71,8 @@ export interface VaultPlanner extends LoggedLists {
   recycleBin: unknown[]
   dailyNoteTemplate: string
   isVisibleForUser: VisibilityTest
+  /** Whether a plan is for the vault's notes. */
+  mayBeWritten: VisibilityTest
   defaultTaskHeading: string
   /** The project's name, or a link to its note. */
   projectReference(id: Task['projectId'] | null): string | null
@@ -309,14 +311,14 @@ export function openVault({ planner, showAccess, showBridge, noteTold, showFailu
       }),
     /** The log's entries for what was completed in between. */
     logEntries(before: LoggedLists, after: LoggedLists): NoteOperation[] {
-      const { config, dailyNoteTemplate, isVisibleForUser, projectReference } = planner()
+      const { config, dailyNoteTemplate, mayBeWritten, projectReference } = planner()
       if (!config?.completionLogEnabled) return []
       const settings = {
         ...vaultSettingsOf(config),
         ...{ completionLogHeading: config?.completionLogHeading, dailyNoteTemplate, projectReference },
         today: toDateKey(new Date()),
       }
-      return detectCompletionLogCandidates(before, after, isVisibleForUser).map(candidate =>
+      return detectCompletionLogCandidates(before, after, mayBeWritten).map(candidate =>
         buildCompletionLogEntry(candidate, settings),
       )
     },

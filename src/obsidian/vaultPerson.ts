@@ -1,6 +1,6 @@
 import { identityOf, presentUsers, type UserRosterEntry } from '../household'
 import type { TextStore } from '../platform/textStore'
-import type { NotesReader } from '../tasks'
+import type { NotesReader, VisibilityTest } from '../tasks'
 import { type HeartbeatState, routesThroughBridge } from './bridge/heartbeat'
 import { knownPairing } from './bridge/pairingMeta'
 
@@ -30,6 +30,12 @@ export function vaultPersonOf(
   if (person) return person
   if (isEverybodys || !(multiUserEnabled || isMeUnknown)) return null
   return meUserSyncId ?? undefined
+}
+
+/** What is somebody else's alone is not for the vault's notes, also while they use the device. */
+export const isForVault = (store: Pick<TextStore, 'read'>, plan: Parameters<VisibilityTest>[0]): boolean => {
+  const [person, people] = [store.read(vaultPersonKey), plan.assignedUserSyncIds]
+  return !person || !people?.length || people.includes(person)
 }
 
 export const vaultReaderFor = (person: string | null): NotesReader => ({

@@ -25,6 +25,12 @@ it.each<[string, boolean, SyncData, SyncData]>([
   ['more than fifty', false, { tasks: plans(500) }, { tasks: plans(449) }],
   ['notes', false, { dailyNotes: { a: note, b: note } }, { dailyNotes: { a: { text: '', deleted: true } } }],
   ['what has moved', true, { tasks: plans(4), recycleBin: [] }, { tasks: [], recycleBin: plans(4) }],
+  [
+    'what is a user’s own by now',
+    true,
+    { dailyNotes: { a: note } },
+    { dailyNotes: { a: { text: '', deleted: true }, 'a:ann': { text: 'Rain\nSun' } } },
+  ],
   ['what lay in the bin', true, { recycleBin: plans(4) }, { recycleBin: [] }],
   ['what a calendar holds', true, { tasks: plans(4, { imported: true }) }, { tasks: [] }],
   [

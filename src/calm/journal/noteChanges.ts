@@ -11,8 +11,8 @@ import { recordOfDay } from './journalEntries'
 
 /** A deletion leaves its two stamps, and nothing of what was written. */
 function settled(key: string, record: JournalMetaRecord): JournalMetaRecord {
-  const { deletedAt, updatedAt } = record
-  if (deletedAt) return { deletedAt, updatedAt }
+  const { deletedAt, updatedAt, ownerSyncId } = record
+  if (deletedAt) return { deletedAt, updatedAt, ...(ownerSyncId && { ownerSyncId }) }
   if (!isDayNote(key) || record.text === undefined) return record
   const { text: _, ...fields } = record
   return fields

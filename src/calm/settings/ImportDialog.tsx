@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { Switch } from '../../ui/Switch'
 import { CalmModal } from '../frame/CalmModal'
@@ -13,7 +13,8 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
   const { confirmImport } = useCalmFiles()
   const { journalMeta: meta } = useCalm()
   const { dailyNotes: notes } = useAppContext()
-  const [deletedIds] = useState(() => deletedEntryIds(backup, { notes, meta }))
+  const { notesReader: reader } = useFeatureContext()
+  const [deletedIds] = useState(() => deletedEntryIds(backup, { notes, meta, reader }))
   const [bringsBack, setBringsBack] = useState(false)
   const { tasks, habits, goals, projects } = importCounts(backup)
   return (
@@ -41,7 +42,7 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
         look="primary"
         className="mt-6 w-full"
         onClick={() =>
-          confirmImport(bringsBack ? withEntriesBack(backup, deletedIds, { notes, meta }, new Date()) : backup)
+          confirmImport(bringsBack ? withEntriesBack(backup, deletedIds, { notes, meta, reader }, new Date()) : backup)
         }
       >
         合并到我的数据

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { buildHushBackup, fetchImportBackup } from '../../accounts'
+import { everybodysReader } from '../../tasks'
 import { buildJournalEntries } from '../journal/journalEntries'
 import { deletedEntryIds, withEntriesBack } from './deletedEntries'
 
@@ -23,6 +24,7 @@ it('brings back the entries of a file that were deleted here, if that is wished'
     now,
   )
   const own = {
+    reader: everybodysReader,
     notes: {
       '2026-03-01': { text: '', lastModified: deleted, deleted: true },
       '2026-03-03': { text: 'Here still', lastModified: written },
@@ -51,4 +53,26 @@ it('brings back the entries of a file that were deleted here, if that is wished'
   }
   expect(textsAfter(file)).toEqual(['Here still'])
   expect(textsAfter(withEntriesBack(file, ids, own, now))).toEqual(['Here still', 'An entry', 'A day'])
+})
+
+it('knows the deleted entries of whoever uses the device, and gives them back to nobody else', () => {
+  const day = (date: string, text: string) => [date, { text, lastModified: written }]
+  const notes = Object.fromEntries([
+    day('2026-03-01:ann', 'Gift'),
+    day('2026-03-01:bo', 'Paint'),
+    day('2026-03-02', 'Trip'),
+  ])
+  const file = buildHushBackup({ [notesKey]: JSON.stringify(notes) }, now)
+  const gone = { text: '', lastModified: deleted, deleted: true }
+  const reader = { users: ['ann'], isShared: true }
+  const own = { reader, notes: { '2026-03-01': gone, '2026-03-02': gone }, meta: {} }
+  const ids = deletedEntryIds(file, own)
+  expect(ids.toSorted()).toEqual(['2026-03-01', '2026-03-02'])
+  const back = JSON.parse(withEntriesBack(file, ids, own, now).payload[notesKey] ?? '')
+  const lastModified = now.toISOString()
+  expect(back).toEqual({
+    ...notes,
+    '2026-03-01:ann': { text: 'Gift', lastModified },
+    '2026-03-02:ann': { text: 'Trip', lastModified },
+  })
 })

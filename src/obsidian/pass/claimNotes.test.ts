@@ -26,6 +26,16 @@ it.each<[string, DailyNote, object]>([
     { [day]: { ...marker, lastModified: before }, [`${day}:ann`]: own },
   ],
   [
+    'nothing of what everybody’s note says as theirs does',
+    { text: 'Rain\nMilk', lastModified: before, typedOver: '' },
+    { [day]: { text: 'Rain\nMilk', lastModified: before, typedOver: '' } },
+  ],
+  [
+    'nothing that was typed beside another vault’s text',
+    { text: 'Sun\nDentist', lastModified: before, typedOver: 'Sun' },
+    { [day]: { text: 'Sun\nDentist', lastModified: before, typedOver: 'Sun' }, [`${day}:ann`]: own },
+  ],
+  [
     'nothing of a note that never was in a vault',
     { text: 'Milk', lastModified: before },
     { [day]: { text: 'Milk', lastModified: before } },

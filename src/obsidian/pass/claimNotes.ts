@@ -1,5 +1,6 @@
 import { addedLines } from '../../lib/addedLines'
 import { stampAfter } from '../../lib/mergeStamp'
+import { commonLines } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText, ownKey } from '../../tasks'
 import { isDailyNote } from './noteLines'
 import { plannedTextOf, withinRoom } from './noteTexts'
@@ -7,13 +8,15 @@ import type { AgreedNote } from './passTypes'
 
 // Before the people of a household had notes of their own, those of a vault were everybody's.
 
-const isOutOfVault = (note: DailyNote | undefined) => Boolean(note?.fromObsidian) || note?.typedOver !== undefined
+const isOutOfVault = (note: DailyNote | undefined) => Boolean(note?.fromObsidian || note?.typedOver)
 
 /** What is left of everybody's note. An empty text as if by hand would empty the file of a device with an earlier version. */
 function leftOf(note: DailyNote, agreed: string, now: Date): DailyNote {
   const text = dailyNoteText(note)
-  const left = note.fromObsidian ? (text === agreed ? '' : text) : addedLines(agreed, text)
-  if (left === text) return note
+  // Everybody's words may say the same as the vault's.
+  const taken = note.fromObsidian ? (text === agreed ? text : '') : commonLines(note.typedOver ?? '', agreed)
+  if (!taken.trim()) return note
+  const left = note.fromObsidian ? '' : addedLines(taken, text)
   const lastModified = stampAfter(now, note.lastModified)
   return left.trim()
     ? { text: left, lastModified, typedOver: '' }

@@ -29,6 +29,7 @@ function openPlanner(unscheduledTasks: Task[], changes: Partial<PassPlannerInput
       projects: [{ id: 'garden', title: 'Garden', obsidianNotePath: 'Garden.md', ...project } as unknown as Project],
     },
     ...{ listsNow: () => lists, saveData: () => [], setObsidianConfig: { now: () => null } },
+    ...{ users: [], notesReader: everybodysReader },
     changeLists(next: Partial<TaskLists>) {
       lists = { ...lists, ...next }
     },
@@ -86,7 +87,7 @@ it('keeps the vault of whoever had it first, and lets it wait until somebody has
   const users = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
   const device = {
     ...{ multiUserEnabled: true, isEverybodys: false, users, bridgeHeartbeat: null, projects: [], goals: [] },
-    ...{ meUserSyncId: null as string | null, notesReader: everybodysReader },
+    ...{ meUserSyncId: null as string | null, notesReader: everybodysReader, setObsidianConfig: { now: () => null } },
     ...{ listsNow: () => ({ tasks: [], unscheduledTasks: [], recycleBin: [] }), changeLists() {}, saveData: () => [] },
     setDailyNotes: Object.assign((next: DailyNotes) => Object.assign(stored, { notes: next }), {
       now: () => stored.notes,
@@ -100,6 +101,8 @@ it('keeps the vault of whoever had it first, and lets it wait until somebody has
   expect([planner.isWaiting(), texts()]).toEqual([false, ['Gift']])
   device.meUserSyncId = 'bo'
   expect(texts()).toEqual(['Gift'])
+  device.multiUserEnabled = false
+  expect([planner.now().settings.viewer, texts()]).toEqual(['ann', ['Gift']])
 
   const dailyNotes = { [day]: { text: 'Gift\nCake', fromObsidian: true } }
   const folded = { ...device.listsNow(), dailyNotes, deletedKeys: { '2026-03-09': now }, retirements: [] }

@@ -87,7 +87,8 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       device: getSyncDeviceId(),
       taskHeading: input().setObsidianConfig.now()?.taskHeading?.trim() || input().defaultTaskHeading,
       completionFormat: input().obsidianCompletionDates ? dateFormat : null,
-      viewer: input().multiUserEnabled ? (person() ?? null) : null,
+      // Also while the mode is off here: other devices may have it on.
+      viewer: input().multiUserEnabled || reader().isVault ? (person() ?? null) : null,
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input().projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input().projects),
       templateOf: date => fillNoteTemplate(input().dailyNoteTemplate, { title: date, date }),
@@ -203,7 +204,9 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       const { viewer } = settings()
       // As long as nobody knows whose device this is, what is somebody's stays.
       const isVisible = ({ assignedUserSyncIds }: Pick<Task | Project, 'assignedUserSyncIds'>) =>
-        !input().multiUserEnabled || !assignedUserSyncIds?.length || assignedUserSyncIds.includes(viewer ?? '')
+        !(input().multiUserEnabled || viewer) ||
+        !assignedUserSyncIds?.length ||
+        assignedUserSyncIds.includes(viewer ?? '')
       const others = new Set(projectsNow().flatMap(project => (isVisible(project) ? [] : String(project.id))))
       const notes = new Map(projectNotes().flatMap(({ id, path }) => (others.has(id) ? [] : [[id, path]])))
       if (notes.size === 0) return false

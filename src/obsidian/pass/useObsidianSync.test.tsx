@@ -177,6 +177,22 @@ it('keeps what was ticked at once, and logs it when the day is opened or a momen
   expect(files.read(path)?.match(/Call|Post/g)).toEqual(['Call', 'Post'])
 })
 
+it('logs nothing of somebody else who uses the device beside the vault’s person', async () => {
+  files.save(path, 'milk')
+  observedStore.write('tolvane-vault-person', 'ann')
+  const [hers, his] = ['ann', 'bo'].map(id => ({ id, title: `By ${id}`, assignedUserSyncIds: [id] }) as Task)
+  const day = openPlanner({}, true, [hers, his] as Task[])
+  await day.wait()
+  act(() => day.planner().setObsidianConfig({ enabled: true, completionLogEnabled: true }))
+  day.draw()
+  day.change(({ unscheduledTasks }) => ({
+    unscheduledTasks: unscheduledTasks.map(task => ({ ...task, completed: true })),
+  }))
+  day.draw()
+  await day.wait(10_000)
+  expect(files.read(path)?.match(/✅ By \w+/g)).toEqual(['✅ By ann'])
+})
+
 it('logs what was done before the vault’s code was there, but nothing from before the log was on', async () => {
   files.save(path, 'milk')
   const day = openPlanner({}, true, [{ id: 'a', title: 'Call' } as Task, { id: 'b', title: 'Post' } as Task])

@@ -31,7 +31,7 @@ class PersonsDevice extends Device {
   private lists = () => this.state as SyncData & Lists
   private vault = () => vaultReaderFor(this.reader.users[0] ?? null)
 
-  /** Until then, everybody has the same notes. */
+  /** Until then, it knows everybody's notes alone, as earlier versions do. */
   share(): void {
     if (this.person) this.reader = { users: [this.person], isShared: true }
   }
@@ -39,8 +39,9 @@ class PersonsDevice extends Device {
   protected override planner() {
     const planner = super.planner()
     const [user] = this.reader.users
-    if (user === undefined) return planner
-    const notes = claimNotes(planner.dailyNotes, this.agreement.notes, user, new Date(this.now()))
+    const notes = user
+      ? claimNotes(planner.dailyNotes, this.agreement.notes, user, new Date(this.now()))
+      : planner.dailyNotes
     if (notes !== planner.dailyNotes) this.change({ dailyNotes: notes })
     return { ...planner, dailyNotes: seenNotes(notes, this.vault()) }
   }
@@ -60,7 +61,8 @@ class PersonsDevice extends Device {
 
 class Household extends World {
   private typedBy = new Map<string, string | undefined>()
-  private isShared = false
+  private sharing = new Set<number>()
+  private ofAll = new Set<string>()
 
   constructor(errors: readonly number[]) {
     super(errors, (...parts) => new PersonsDevice(...parts))
@@ -73,12 +75,23 @@ class Household extends World {
   protected override do(done: Done): void {
     super.do(done)
     const word = `w${this.words}`
-    if (this.isShared && this.typed.has(word)) this.typedBy.set(word, people[done.device])
+    if (this.sharing.has(done.device) && this.typed.has(word)) this.typedBy.set(word, people[done.device])
+    const isForAll = done.device === this.devices.length - 1 && this.sharing.size === this.devices.length
+    if (isForAll && this.typed.has(word)) this.ofAll.add(word)
   }
 
-  share(): void {
-    this.isShared = true
-    for (const device of this.devices as PersonsDevice[]) device.share()
+  share(...indexes: number[]): void {
+    for (const index of indexes) {
+      this.sharing.add(index)
+      ;(this.devices[index] as PersonsDevice).share()
+    }
+  }
+
+  /** What the kitchen says once nobody has an earlier version stays there. */
+  hidden(): string[] {
+    const kitchen = this.devices.at(-1) as PersonsDevice
+    const words = new Set(kitchen.seen().join('\n').split(/\W+/))
+    return [...this.ofAll].filter(word => !this.cleared.has(word) && !words.has(word))
   }
 
   /** Whose words somebody else can read, and what nobody can find any more. */
@@ -106,15 +119,24 @@ it(
   async () => {
     vi.spyOn(console, 'warn').mockReturnValue()
     const histories = (maxLength: number) => fc.array(ofTexts, { maxLength, size: 'max' })
-    const property = fc.asyncProperty(clocks, histories(15), histories(30), async (errors, before, after) => {
-      const household = new Household(errors)
-      await household.live(before)
-      household.share()
-      await household.live(after)
-      expect(await household.settle()).toBeLessThan(12)
-      expect(household.strangers()).toEqual([])
-      expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
-    })
+    const property = fc.asyncProperty(
+      clocks,
+      histories(15),
+      histories(15),
+      histories(30),
+      async (errors, before, meanwhile, after) => {
+        const household = new Household(errors)
+        await household.live(before)
+        // Bo's laptop gets the new version later.
+        household.share(0, 2)
+        await household.live(meanwhile)
+        household.share(1)
+        await household.live(after)
+        expect(await household.settle()).toBeLessThan(12)
+        expect([household.strangers(), household.hidden()]).toEqual([[], []])
+        expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
+      },
+    )
     await fc.assert(property, { numRuns })
   },
   30_000 + numRuns * 300,

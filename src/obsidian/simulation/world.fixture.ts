@@ -293,7 +293,7 @@ export class World {
   /** Out of lines that somebody has deleted in an editor. */
   private deleted = new Set<string>()
   private acting = new Set<number>()
-  private cleared = new Set<string>()
+  protected cleared = new Set<string>()
   protected program = new VaultProgram()
   private transport = sharedFile()
   readonly devices: Device[]

@@ -1,6 +1,7 @@
+import { addedLines } from '../../lib/addedLines'
 import { lazily } from '../../lib/lazily'
 import { sharedEnds } from '../../lib/sharedEnds'
-import { type DailyNotes, hasNoteText, isFetched, type Task } from '../../tasks'
+import { type DailyNotes, dailyNoteText, hasNoteText, isFetched, partsOfKey, type Task } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
 import { followRetiredChain, type RetiredTaskMap } from '../retiredIds'
 import { payloadTable } from './payloadTable'
@@ -37,6 +38,16 @@ const writtenNotes = (data: SyncData) => Object.entries(notesIn(data)).filter(([
 export const countPlans = (data: SyncData): number =>
   planLists.reduce((sum, key) => sum + listOf(data, key).filter(isOwnPlan).length, writtenNotes(data).length)
 
+/** By date, what users have of their own. Their vaults take over what was everybody's. */
+function ownTextsIn(data: SyncData): Map<string, string> {
+  const texts = new Map<string, string>()
+  for (const [key, note] of writtenNotes(data)) {
+    const { name, user } = partsOfKey(key)
+    if (user !== null) texts.set(name, `${texts.get(name) ?? ''}\n${dailyNoteText(note)}`)
+  }
+  return texts
+}
+
 export function takenAway(before: SyncData, after: SyncData): TakenRecords {
   const keptIds = lazily(() => new Set(allLists.flatMap(key => listOf(after, key).map(({ id }) => String(id)))))
   const successors = (after.retiredTaskIds ?? {}) as RetiredTaskMap
@@ -51,7 +62,11 @@ export function takenAway(before: SyncData, after: SyncData): TakenRecords {
     return gone.length > 0 ? [[key, Object.fromEntries(gone.map(record => [record.id, record]))]] : []
   })
   if (before.dailyNotes === after.dailyNotes) return Object.fromEntries(lists)
-  const notes = writtenNotes(before).filter(([date]) => !hasNoteText(notesIn(after)[date]))
+  const ownTexts = lazily(() => ownTextsIn(after))
+  const isMoved = (key: string, text: string) => !addedLines(ownTexts().get(key) ?? '', text).trim()
+  const notes = writtenNotes(before).filter(
+    ([key, note]) => !hasNoteText(notesIn(after)[key]) && !isMoved(key, dailyNoteText(note)),
+  )
   return Object.fromEntries(notes.length > 0 ? [...lists, ['dailyNotes', Object.fromEntries(notes)]] : lists)
 }
 
