@@ -1,5 +1,5 @@
 import { type App, type Plugin, PluginSettingTab, Setting } from 'obsidian'
-import { completionWindowOf } from '../src/obsidian/bridge/pairingMeta'
+import { completionWindowOf } from '../src/vaultText/rows/bridgeRows'
 import { foldersIn, type Settings, tagsIn } from './settings'
 
 interface Owner {

@@ -1,4 +1,6 @@
 import { type App, Platform } from 'obsidian'
+import { openPageStream } from '../src/syncServer/events/pageStream'
+import { isOwnSeq } from '../src/syncServer/ownWrites'
 import {
   type BridgeIntent,
   bridgeApp,
@@ -7,9 +9,7 @@ import {
   pairingMetaOf,
   type SidebarAction,
   type VaultConfig,
-} from '../src/obsidian/bridge/bridgeRows'
-import { openPageStream } from '../src/syncServer/events/pageStream'
-import { isOwnSeq } from '../src/syncServer/ownWrites'
+} from '../src/vaultText/rows/bridgeRows'
 import { applyIntent, noteOf } from './apply'
 import { type CopyMemory, loadMemory, memoryFor, saveMemory } from './copyMemory'
 import { type Beat, beatHeart } from './heartbeat'

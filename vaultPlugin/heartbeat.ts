@@ -1,6 +1,6 @@
 import type { App } from 'obsidian'
-import { type BridgeHeartbeat, parseBridgeHeartbeat } from '../src/obsidian/bridge/heartbeat'
-import { appFolder, heartbeatFile } from '../src/obsidian/bridge/pairingOffer'
+import { type BridgeHeartbeat, parseBridgeHeartbeat } from '../src/vaultText/rows/heartbeat'
+import { appFolder, heartbeatFile } from '../src/vaultText/rows/pairingOffer'
 
 // By this file, a planner on the same machine knows that the notes app runs, and whether it applies edits.
 

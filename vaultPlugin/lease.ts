@@ -1,4 +1,4 @@
-import { type ApplierLease, bridgeRowIds } from '../src/obsidian/bridge/bridgeRows'
+import { type ApplierLease, bridgeRowIds } from '../src/vaultText/rows/bridgeRows'
 import type { BridgeRows } from './rows'
 
 // One copy of the vault applies the planner's edits; the others get them with the notes.

@@ -1,8 +1,8 @@
 import { type App, MarkdownView, type TFile } from 'obsidian'
-import { splitLines } from '../src/obsidian/grammar/taskLines'
-import { normalizeNotePath } from '../src/obsidian/grammar/vaultTaskIds'
-import { noteNameProblem } from '../src/obsidian/notes/noteNames'
-import { normalizeNewlines } from '../src/obsidian/notes/sections'
+import { splitLines } from '../src/vaultText/grammar/taskLines'
+import { normalizeNotePath } from '../src/vaultText/grammar/vaultTaskIds'
+import { noteNameProblem } from '../src/vaultText/notes/noteNames'
+import { normalizeNewlines } from '../src/vaultText/notes/sections'
 
 // The one door through which the plugin changes notes. Somebody may be writing in them.
 

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import type { App } from 'obsidian'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { bridgeApp, bridgeRowIds, plainBridgeRow } from '../src/obsidian/bridge/bridgeRows'
+import { bridgeApp, bridgeRowIds, plainBridgeRow } from '../src/vaultText/rows/bridgeRows'
 import { endPairing, pairingMeta, withStandingPairing } from './pairing'
 import { connect } from './server'
 import { type Pairing, readSettings, type Settings } from './settings'

@@ -1,4 +1,5 @@
 import { type App, Notice } from 'obsidian'
+import { VaultError } from '../src/syncServer/client/vaultError'
 import {
   bridgeApp,
   bridgeRowIds,
@@ -6,9 +7,8 @@ import {
   pairingMetaOf,
   plainBridgeRow,
   readPlainBridgeRow,
-} from '../src/obsidian/bridge/bridgeRows'
-import { appFolder, noOffer, offerFile, openPairingOffer } from '../src/obsidian/bridge/pairingOffer'
-import { VaultError } from '../src/syncServer/client/vaultError'
+} from '../src/vaultText/rows/bridgeRows'
+import { appFolder, noOffer, offerFile, openPairingOffer } from '../src/vaultText/rows/pairingOffer'
 import { connect, UnreachableError } from './server'
 import { type Pairing, type Settings, withKeys } from './settings'
 

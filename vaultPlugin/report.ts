@@ -1,12 +1,12 @@
 import type { App, TFile } from 'obsidian'
 import { addDays, toDateKey } from '../src/lib/civilDate'
+import { noteTextHash } from '../src/vaultText/notes/sections'
 import {
   type Observation,
   observationRowId,
   observationSubject,
   type VaultConfig,
-} from '../src/obsidian/bridge/bridgeRows'
-import { noteTextHash } from '../src/obsidian/notes/sections'
+} from '../src/vaultText/rows/bridgeRows'
 import type { CopyMemory, KnownNote } from './copyMemory'
 import { isNews } from './news'
 import { changeNote, lineInUse } from './notes'

@@ -1,4 +1,6 @@
-import { importBridgeKey } from '../src/obsidian/bridge/bridgeKey'
+import type { VaultClient, VaultRow } from '../src/syncServer/client/vaultClient'
+import { hasLostRows, withKnownRows } from '../src/syncServer/engine/knownRows'
+import { importBridgeKey } from '../src/vaultText/rows/bridgeKey'
 import {
   bridgeApp,
   bridgeRowGeneration,
@@ -8,9 +10,7 @@ import {
   plainBridgeRow,
   readPlainBridgeRow,
   sealBridgeRow,
-} from '../src/obsidian/bridge/bridgeRows'
-import type { VaultClient, VaultRow } from '../src/syncServer/client/vaultClient'
-import { hasLostRows, withKnownRows } from '../src/syncServer/engine/knownRows'
+} from '../src/vaultText/rows/bridgeRows'
 import { type CopyMemory, type Row, withoutTold } from './copyMemory'
 import type { Pairing, Settings } from './settings'
 

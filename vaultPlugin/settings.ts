@@ -1,5 +1,5 @@
 import { isMap } from '../src/lib/isMap'
-import { completionWindowOf } from '../src/obsidian/bridge/pairingMeta'
+import { completionWindowOf } from '../src/vaultText/rows/bridgeRows'
 
 // What all copies of a vault have in common. The notes app carries it from one to the other.
 

@@ -1,7 +1,7 @@
-import { blockIdSuffix, splitBlockId } from '../src/obsidian/grammar/lineSuffixes'
-import { parseDailyNoteTasks } from '../src/obsidian/grammar/parseDailyNote'
-import { readTaskLines, splitLines } from '../src/obsidian/grammar/taskLines'
-import { computeBlockId } from '../src/obsidian/grammar/vaultTaskIds'
+import { blockIdSuffix, splitBlockId } from '../src/vaultText/grammar/lineSuffixes'
+import { parseDailyNoteTasks } from '../src/vaultText/grammar/parseDailyNote'
+import { readTaskLines, splitLines } from '../src/vaultText/grammar/taskLines'
+import { computeBlockId } from '../src/vaultText/grammar/vaultTaskIds'
 
 // By the reference at its end, the planner knows a task again that was renamed or moved.
 

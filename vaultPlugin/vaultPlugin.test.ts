@@ -13,7 +13,8 @@ import { startSyncServer } from '../server/sync/syncServer'
 import { toBase64 } from '../src/lib/base64'
 import { addDays, toDateKey } from '../src/lib/civilDate'
 import { importRootKey, randomBytes } from '../src/lib/sealing'
-import { deriveBridgeKey, exportBridgeKey } from '../src/obsidian/bridge/bridgeKey'
+import { createVaultClient } from '../src/syncServer/client/vaultClient'
+import { deriveBridgeKey, exportBridgeKey } from '../src/vaultText/rows/bridgeKey'
 import {
   bridgeApp,
   bridgeRowIds,
@@ -24,10 +25,9 @@ import {
   openBridgeRow,
   readPlainBridgeRow,
   sealBridgeRow,
-} from '../src/obsidian/bridge/bridgeRows'
-import { parseBridgeHeartbeat } from '../src/obsidian/bridge/heartbeat'
-import { generatePairingCode, sealPairingOffer } from '../src/obsidian/bridge/pairingOffer'
-import { createVaultClient } from '../src/syncServer/client/vaultClient'
+} from '../src/vaultText/rows/bridgeRows'
+import { parseBridgeHeartbeat } from '../src/vaultText/rows/heartbeat'
+import { generatePairingCode, sealPairingOffer } from '../src/vaultText/rows/pairingOffer'
 import { type Device, openApplication } from './standIn/application'
 import { createClock } from './standIn/clock'
 

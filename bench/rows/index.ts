@@ -2,7 +2,7 @@ import { neglected, newPlanner } from '../planners'
 import type { Scene } from '../scene'
 import type { Bench } from '../tab'
 import type { Line } from '../table'
-import { briefing, schedule, spokenEdits, weekInsights } from './assistant'
+import { briefing, schedule, spokenEdits, weekInsights } from './ai'
 import { folderBackup } from './backup'
 import { dialTick, restingDial } from './dial'
 import { dragOverDay, dragOverWeek, fingerMove } from './dragging'
@@ -56,7 +56,7 @@ export const rows: Record<string, (Scene | ((bench: Bench) => Promise<Line[]>))[
   mcp: [readWeek, createdTask],
   rows: [rowSync],
   backup: [folderBackup],
-  assistant: [briefing, schedule, weekInsights],
+  ai: [briefing, schedule, weekInsights],
   voice: [spokenEdits],
   memory: [memory],
   week: [weekDrawn(100, 0.5), weekDrawn(1000, 0.25)],

@@ -1,6 +1,7 @@
 import { addDays } from '../../src/lib/civilDate'
 import { importRootKey } from '../../src/lib/sealing'
-import { deriveBridgeKey } from '../../src/obsidian/bridge/bridgeKey'
+import { createVaultClient, type VaultClient } from '../../src/syncServer/client/vaultClient'
+import { deriveBridgeKey } from '../../src/vaultText/rows/bridgeKey'
 import {
   bridgeApp,
   bridgeRowIds,
@@ -8,8 +9,7 @@ import {
   observationRowId,
   plainBridgeRow,
   sealBridgeRow,
-} from '../../src/obsidian/bridge/bridgeRows'
-import { createVaultClient, type VaultClient } from '../../src/syncServer/client/vaultClient'
+} from '../../src/vaultText/rows/bridgeRows'
 import { times } from '../chance'
 import { newPlanner } from '../planners'
 import { today } from '../records'

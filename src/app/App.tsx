@@ -7,7 +7,7 @@ import {
   useSubtaskRequests,
   useVoiceDialog,
   useWeekInsights,
-} from '../assistant'
+} from '../ai'
 import { useBackups } from '../backup/useBackups'
 import { useCalendars, useEventNotes } from '../calendars'
 import { useInboxAutoArchive, useProjectFilter } from '../classic'

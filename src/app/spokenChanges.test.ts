@@ -1,8 +1,8 @@
 import fc from 'fast-check'
 import { it } from 'vitest'
-import { applySpoken } from '../assistant/voice/apply/applySpoken'
-import { resolveTaskMatch } from '../assistant/voice/parse/knownTasks'
-import { normalizeAiTaskReply } from '../assistant/voice/parse/taskReply'
+import { applySpoken } from '../ai/voice/apply/applySpoken'
+import { resolveTaskMatch } from '../ai/voice/parse/knownTasks'
+import { normalizeAiTaskReply } from '../ai/voice/parse/taskReply'
 import type { Task, TaskLists } from '../tasks'
 import { revertChange } from './undone/undoHistory'
 

@@ -3,8 +3,8 @@ import { parseICS } from '../calendars/ical/parseICS'
 import { parseNotes } from '../lib/notesMarkup'
 import { splitTitleAndUrl } from '../lib/sharedText'
 import { displayTitle, extractTags, shortLabel, splitWebLinks, withOtherWords } from '../lib/titleText'
-import { onOneLine } from '../obsidian/grammar/taskLines'
 import { isPhoneNumber } from '../tasks/notesLinks'
+import { onOneLine } from '../vaultText/grammar/taskLines'
 
 // An invitation, a published calendar or a shared list can hold any text, and must not freeze the planner.
 

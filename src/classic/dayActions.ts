@@ -1,4 +1,4 @@
-import type { BriefingFeature } from '../assistant'
+import type { BriefingFeature } from '../ai'
 import type { TaskId } from '../tasks'
 
 /** What the rows of the panel, of the agenda and of the overdue list do. Members of the contexts, or the tray's own. */

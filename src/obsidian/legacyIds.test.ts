@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest'
 import type { Task } from '../tasks'
-import { legacyTaskId } from './grammar/vaultTaskIds'
+import { legacyTaskId } from '../vaultText/grammar/vaultTaskIds'
 import { migrateLegacyIdsOnLoad } from './legacyIds'
 
 const now = new Date('2026-03-04T10:00:00.000Z')

@@ -1,6 +1,6 @@
 import { noteRetirements, redirectRetiredTasks } from '../sync'
 import type { Task } from '../tasks'
-import { blockTaskId, legacyTaskId } from './grammar/vaultTaskIds'
+import { blockTaskId, legacyTaskId } from '../vaultText/grammar/vaultTaskIds'
 
 // A vault task held without a block id can be a second copy of one that has it. Such a copy is retired into the other,
 // so that the line shows once.

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../tasks'
+import { asLine } from '../vaultText/notes/lineOfTask'
 import { followUndo, type NewLines } from './newLines'
-import { asLine } from './notes/lineOfTask'
 
 it('writes the line of a task that comes back into the note in which it stood last', () => {
   const task = { id: 'a', title: 'Call', obsidianRawTitle: 'Call', obsidianBlockId: 'aaaaaaaa' } as Task

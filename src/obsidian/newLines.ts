@@ -1,9 +1,9 @@
 import { isUndone } from '../core'
 import { type Task, taskWithId } from '../tasks'
-import { formatTaskLine } from './grammar/taskLines'
+import { formatTaskLine } from '../vaultText/grammar/taskLines'
+import type { NoteOperation } from '../vaultText/notes/applyNoteOperation'
+import type { asLine } from '../vaultText/notes/lineOfTask'
 import { addition, lineIn, removal } from './linked/projectTasks'
-import type { NoteOperation } from './notes/applyNoteOperation'
-import type { asLine } from './notes/lineOfTask'
 
 // The lines that were written here for new tasks. Undo takes such a line out with its task, and redo writes it again.
 

@@ -1,7 +1,7 @@
 import { identityOf, presentUsers, type UserRosterEntry } from '../household'
 import type { TextStore } from '../platform/textStore'
 import type { NotesReader, VisibilityTest } from '../tasks'
-import { type HeartbeatState, routesThroughBridge } from './bridge/heartbeat'
+import { type HeartbeatState, routesThroughBridge } from '../vaultText/rows/heartbeat'
 import { knownPairing } from './bridge/pairingMeta'
 
 // A notes vault is one person's, whoever else uses the planner beside it.

@@ -2,8 +2,8 @@
 import fc from 'fast-check'
 import { beforeEach, expect, it } from 'vitest'
 import type { TextStore } from '../platform/textStore'
+import type { NoteOperation } from '../vaultText/notes/applyNoteOperation'
 import { memoryVault } from './access/memoryVault.fixture'
-import type { NoteOperation } from './notes/applyNoteOperation'
 import { type Delivery, deliverWaiting, withWaiting } from './waiting'
 import { addWaiting, readWaiting } from './waitingList'
 

@@ -1,19 +1,11 @@
 import { mergeText } from '../lib/mergeText'
 import type { TextStore } from '../platform/textStore'
-import { changeNote, type NotePlace, type OpenVault } from './access/changeNote'
+import { applyNoteOperation, type NoteOperation } from '../vaultText/notes/applyNoteOperation'
+import { type NotePlace, placeKey, placeOf } from '../vaultText/notes/notePlace'
+import { readNoteDescription } from '../vaultText/notes/sections'
+import { changeNote, type OpenVault } from './access/changeNote'
 import { UnportableNameError } from './access/noteFiles'
-import { applyNoteOperation, type NoteOperation } from './notes/applyNoteOperation'
-import { readNoteDescription } from './notes/sections'
-import {
-  isAt,
-  isWholeText,
-  placeKey,
-  placeOf,
-  readWaiting,
-  type WaitingRecord,
-  type WholeText,
-  writeWaiting,
-} from './waitingList'
+import { isAt, isWholeText, readWaiting, type WaitingRecord, type WholeText, writeWaiting } from './waitingList'
 
 // How the edits that wait come into the vault. Each leaves the list once the note has held it for a while: an editor that
 // hasn't seen the change may save its older text over it.

@@ -1,9 +1,9 @@
 import type { TextStore } from '../platform/textStore'
 import type { Task } from '../tasks'
-import type { NotePlace } from './access/changeNote'
-import type { ProjectNoteOperation } from './bridge/bridgeRows'
+import type { NoteOperation } from '../vaultText/notes/applyNoteOperation'
+import { type NotePlace, placeKey, placeOf } from '../vaultText/notes/notePlace'
+import type { ProjectNoteOperation } from '../vaultText/rows/bridgeRows'
 import { knownPairing } from './bridge/pairingMeta'
-import type { NoteOperation } from './notes/applyNoteOperation'
 
 // What is not in the vault yet. Each edit of a note is stored here before it is tried, also while the vault's code is still
 // on its way.
@@ -31,15 +31,6 @@ export const isWholeText = (record: NoteOperation): record is WholeText =>
   (record.type === 'wiki_note_write' && record.mode !== 'create_or_append') ||
   (record.type === 'project_note_description' && record.mode !== 'merge')
 
-export function placeOf(record: NoteOperation): NotePlace {
-  if (record.type === 'wiki_note_write') return { name: record.noteName }
-  return record.date && !('noteTask' in record && record.noteTask)
-    ? { date: record.date }
-    : { name: (record.path ?? '').replace(/\.md$/, '') }
-}
-
-export const placeKey = (place: NotePlace) =>
-  'date' in place ? place.date : `/${place.name.normalize('NFC').toLowerCase()}`
 export const isAt = (place: NotePlace) => (record: NoteOperation) => placeKey(placeOf(record)) === placeKey(place)
 
 function readRecords(store: Pick<TextStore, 'read'>): WaitingRecord[] {

@@ -1,5 +1,5 @@
-import { bridgeRowIds } from '../../src/obsidian/bridge/bridgeRows'
 import type { WrittenRow } from '../../src/syncServer/client/vaultClient'
+import { bridgeRowIds } from '../../src/vaultText/rows/bridgeRows'
 
 // The rows of the sync server, without its disk.
 

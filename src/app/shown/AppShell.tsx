@@ -19,7 +19,7 @@ import { usePageTheme } from './usePageTheme'
 const HushShell = fetchedScreen(() => import('../../calm/HushShell'), 'HushShell')
 const ClassicShell = fetchedScreen(() => import('./ClassicShell'), 'ClassicShell')
 const TrayWindow = fetchedScreen(() => import('../../companion/tray/TrayWindow'), 'TrayWindow')
-const VoiceInput = fetchedScreen(() => import('../../assistant/voice/VoiceInput'), 'VoiceInput')
+const VoiceInput = fetchedScreen(() => import('../../ai/voice/VoiceInput'), 'VoiceInput')
 
 /**
  * Fetches what this window begins with: the classic layout changes its form with the width, and opens its editors at a

@@ -71,8 +71,8 @@ const EditRecurrenceModal = fetchedScreen(
 const PendingProjectEdit = fetchedScreen(() => import('../../goalsSpace/PendingProjectEdit'), 'PendingProjectEdit')
 const TaskPeekDialog = fetchedScreen(() => import('../../editing/dialogs/TaskPeekDialog'), 'TaskPeekDialog')
 const FramesModal = fetchedScreen(() => import('../../routines/frames/FramesModal'), 'FramesModal')
-const RescheduleDialog = fetchedScreen(() => import('../../assistant/scheduling/RescheduleDialog'), 'RescheduleDialog')
-const VoiceDialog = fetchedScreen(() => import('../../assistant/voice/VoiceDialog'), 'VoiceDialog')
+const RescheduleDialog = fetchedScreen(() => import('../../ai/scheduling/RescheduleDialog'), 'RescheduleDialog')
+const VoiceDialog = fetchedScreen(() => import('../../ai/voice/VoiceDialog'), 'VoiceDialog')
 const FrameMenu = fetchedScreen(() => import('../../routines/frames/FrameMenu'), 'FrameMenu')
 const SlotMenu = fetchedScreen(() => import('../../routines/frames/SlotMenu'), 'SlotMenu')
 const SingleDateFrameEditor = fetchedScreen(

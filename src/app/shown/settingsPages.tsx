@@ -35,7 +35,7 @@ const PeoplePage = fetchedScreen(() => import('../../household/PeoplePage'), 'Pe
 const IntentsPage = fetchedScreen(() => import('../../intents/settings/IntentsPage'), 'IntentsPage')
 const AutomationIntents = fetchedScreen(() => import('../../intents/settings/AutomationIntents'), 'AutomationIntents')
 const PhoneBackupsPage = fetchedScreen(() => import('../../backup/PhoneBackupsPage'), 'PhoneBackupsPage')
-const AiPage = fetchedScreen(() => import('../../assistant/settings/AiPage'), 'AiPage')
+const AiPage = fetchedScreen(() => import('../../ai/settings/AiPage'), 'AiPage')
 const ObsidianPage = fetchedScreen(() => import('../../obsidian/settings/ObsidianPage'), 'ObsidianPage')
 const TrmnlPage = fetchedScreen(() => import('../../trmnl/TrmnlPage'), 'TrmnlPage')
 const TodoistPage = fetchedScreen(() => import('../../todoist/settings/TodoistPage'), 'TodoistPage')

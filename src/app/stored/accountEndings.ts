@@ -1,5 +1,5 @@
 import { type AccountEnding, isSyncedKey } from '../../accounts'
-import { assistantEnding } from '../../assistant'
+import { aiEnding } from '../../ai'
 import { automaticBackupsEnding, folderBackupEnding } from '../../backup/accountEndings'
 import { madeByUser } from '../../backup/madeByUser'
 import { calendarsEnding } from '../../calendars/feeds/calendarsEnding'
@@ -48,6 +48,6 @@ export const accountEndings: AccountEnding[] = [
   // A phone would go on reminding of the plans for a week, and finding them: no planner may open to tell it otherwise.
   { end: async () => phoneBridge()?.syncReminders?.('[]') },
   { end: async () => phoneBridge()?.indexSpotlight?.('[]') },
-  assistantEnding,
+  aiEnding,
   writtenBeside,
 ]

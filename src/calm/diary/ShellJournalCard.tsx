@@ -1,6 +1,6 @@
 import { Clock } from 'lucide-react'
-import { shownNoteText } from '../../obsidian'
 import { dailyNoteText } from '../../tasks'
+import { shownNoteText } from '../../vaultText'
 import type { DayNote, JournalMetaRecord } from '../calmRecords'
 import { JournalEntryHeader } from '../journal/JournalEntryHeader'
 import { dateAndTime, formatEntryTime } from '../journal/journalEntries'

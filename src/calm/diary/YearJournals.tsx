@@ -1,5 +1,5 @@
 import { ChevronRight, NotebookPen } from 'lucide-react'
-import { shownNoteText } from '../../obsidian'
+import { shownNoteText } from '../../vaultText'
 import { EmptyState } from '../controls/EmptyState'
 import { useEntryOpener, useJournalEntries } from '../journal/useJournalEntries'
 import { useCalm } from '../useCalm'

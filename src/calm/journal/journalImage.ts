@@ -1,6 +1,6 @@
 import type { HushProfile } from '../../accounts'
-import { shownNoteText } from '../../obsidian'
 import { askPhone, phoneBridge, plannerDesktop } from '../../platform/bridges'
+import { shownNoteText } from '../../vaultText'
 import { avatarLetter, avatarPicture } from '../profile/avatar'
 import { charactersOf } from '../profile/characters'
 import { dateAndTime, formatEntryTime, type JournalEntry } from './journalEntries'

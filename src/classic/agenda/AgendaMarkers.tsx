@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { FrameNudgeButton } from '../../assistant'
+import { FrameNudgeButton } from '../../ai'
 import { useAppContext } from '../../core'
 import { formatDuration } from '../../lib/durationText'
 import { useTranslation } from '../../ui/useTranslation'

@@ -1,6 +1,6 @@
 import { Check, Inbox, Plus, Sparkles } from 'lucide-react'
 import type { DragEvent } from 'react'
-import { useIsScheduleOffered } from '../../assistant'
+import { useIsScheduleOffered } from '../../ai'
 import { useAppContext, useFeatureContext } from '../../core'
 import { isMainInboxTask, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'

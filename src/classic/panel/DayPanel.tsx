@@ -1,7 +1,7 @@
 import { NextFrame } from '../../core'
 import { TodayAgenda } from '../agenda/TodayAgenda'
 import { useClassic } from '../classicForm'
-import { EveningReflection, FrameSuggestion, MorningBriefing, RescheduleButton } from './AssistantCards'
+import { EveningReflection, FrameSuggestion, MorningBriefing, RescheduleButton } from './AiCards'
 import { GettingStartedCard } from './GettingStartedCard'
 import { GoalsDueToday } from './GoalsDueToday'
 import { HabitsGoalsPager } from './HabitsGoalsPager'

@@ -1,5 +1,5 @@
 import { Inbox, Plus, Sparkles } from 'lucide-react'
-import { useIsScheduleOffered } from '../../assistant'
+import { useIsScheduleOffered } from '../../ai'
 import { useAppContext } from '../../core'
 import { useTranslation } from '../../ui/useTranslation'
 import { useClassic } from '../classicForm'

@@ -1,4 +1,4 @@
-import { applyVoice, type Briefing, type BriefingFeature, type VoicePlanner, type VoiceResult } from '../../assistant'
+import { applyVoice, type Briefing, type BriefingFeature, type VoicePlanner, type VoiceResult } from '../../ai'
 import type { DayActions } from '../../classic'
 import type { SharedSetter } from '../../core'
 import { isMap } from '../../lib/isMap'

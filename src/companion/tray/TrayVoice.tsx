@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type ComponentType, useState } from 'react'
-import type { VoiceInputProps } from '../../assistant'
+import type { VoiceInputProps } from '../../ai'
 import { useEscape } from '../../ui/escapeStack'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'

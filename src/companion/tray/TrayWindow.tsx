@@ -1,5 +1,5 @@
 import { type ComponentType, useState } from 'react'
-import type { VoiceInputProps, VoiceOpening } from '../../assistant'
+import type { VoiceInputProps, VoiceOpening } from '../../ai'
 import type { PlacedItem } from '../../classic'
 import { Classic, DayPanel } from '../../classic'
 import { useAppContext, useCommands, useFeatureContext } from '../../core'

@@ -1,4 +1,4 @@
-import { applyVoice, useVoicePlanner, type VoiceResult } from '../../assistant'
+import { applyVoice, useVoicePlanner, type VoiceResult } from '../../ai'
 import { useCommands } from '../../core'
 import { sendThought } from './sendActions'
 

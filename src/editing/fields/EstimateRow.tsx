@@ -1,5 +1,5 @@
 import { LoaderCircle, Sparkles, X } from 'lucide-react'
-import { askForEstimate, useQuestion, wordsToEstimate } from '../../assistant'
+import { askForEstimate, useQuestion, wordsToEstimate } from '../../ai'
 import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
 import { extractTags } from '../../lib/titleText'
 import { Button } from '../../ui/Button'

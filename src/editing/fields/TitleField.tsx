@@ -1,6 +1,6 @@
 import { memo, useDeferredValue, useId } from 'react'
 import { flushSync } from 'react-dom'
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
 import { useEscape } from '../../ui/escapeStack'
 import { useTranslation } from '../../ui/useTranslation'

@@ -98,7 +98,7 @@ describe('the table', () => {
     expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B H U L ?')
   })
 
-  it('plans anew by a key only while the assistant may', () => {
+  it('plans anew by a key only while AI may', () => {
     const openReschedule = vi.fn()
     const table = openTable({ openReschedule })
     expect(table.caps).toMatch(/ N I E V R$/)

@@ -25,7 +25,7 @@ export interface KeyMembers {
   openHabits(): void
   openBucketList(): void
   openVoiceInput(): void
-  /** While the assistant may plan anew what was left undone. */
+  /** While AI may plan anew what was left undone. */
   openReschedule: (() => void) | null
   /** While the goals space is shown. */
   goalsSpaceKeys: GoalsSpaceKeys | null

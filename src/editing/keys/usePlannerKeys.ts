@@ -1,4 +1,4 @@
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { keyTable, type PlannerKey } from './keyTable'

@@ -1,6 +1,6 @@
 import { LoaderCircle, Sparkles } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
-import { mayAskAi, subtaskRequestKey } from '../../assistant'
+import { mayAskAi, subtaskRequestKey } from '../../ai'
 import { useFeatureContext } from '../../core'
 import type { TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'

@@ -1,4 +1,4 @@
-import { noteTextHash } from '../../obsidian'
+import { noteTextHash } from '../../vaultText'
 import type { NoteAccess } from '../noteAccess'
 import type { getGoalProgress, PlanRecord } from './plans'
 

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import type { Goal, Project } from '../../goals'
 import type { Frame } from '../../lib/busyTime'
-import { noteTextHash } from '../../obsidian'
 import type { RecurringTask, Task } from '../../tasks'
+import { noteTextHash } from '../../vaultText'
 import type { NoteAccess } from '../noteAccess'
 import { plannerOf } from '../planner.fixture'
 

@@ -1,4 +1,5 @@
-import { type NoteLink, noteLinkOf, noteTextHash } from '../../obsidian'
+import { type NoteLink, noteLinkOf } from '../../obsidian'
+import { noteTextHash } from '../../vaultText'
 import type { NoteAccess } from '../noteAccess'
 import type { EntityFieldsOp, McpAnswer, McpParams, McpRequest, McpUndoOp, McpUndoRecord } from '../protocol'
 import { refuse } from '../refusal'

@@ -1,4 +1,5 @@
 import { underLock } from '../../platform/locks'
+import type { NotePlace } from '../../vaultText/notes/notePlace'
 import { noteMadeNote } from '../leftFolder'
 import { findDailyNote, findNote, makeDailyNote, makeNote, type VaultSettings } from './noteFiles'
 import { type NoteText, readDailyNoteNative, readNativeNote, writeDailyNoteNative, writeNativeNote } from './phoneNotes'
@@ -8,9 +9,6 @@ import { isNotFound, type OpenedFile, type VaultFile, type VaultFolder } from '.
 
 /** How the planner reaches the vault: by its folder, or by the phone's shell. */
 export type VaultAccess = VaultFolder | 'native'
-
-/** A daily note, or a note by the name that a wiki link gives it. */
-export type NotePlace = { date: string } | { name: string }
 
 export interface OpenVault {
   access: VaultAccess

@@ -1,6 +1,6 @@
 import i18n from 'i18next'
 import { sameEntries } from '../../lib/sameEntries'
-import { assertDateString, dailyNoteFileName } from '../grammar/datePatterns'
+import { assertDateString, dailyNoteFileName } from '../../vaultText/grammar/datePatterns'
 import {
   byPath,
   entryPortabilityReason,
@@ -11,7 +11,7 @@ import {
   sharedNameReason,
   type UnportablePath,
   unportableNameReason,
-} from '../notes/noteNames'
+} from '../../vaultText/notes/noteNames'
 import { listsTasksPlugin } from './phoneNotes'
 import { isNotFound, type VaultFile, type VaultFolder } from './vaultFolder'
 

@@ -1,6 +1,6 @@
 import { readChoice, storeChoice } from '../../core'
 import { desktopBridge, isAndroidShell, isIosShell } from '../../platform/bridges'
-import { defaultDatePattern } from '../grammar/datePatterns'
+import { defaultDatePattern } from '../../vaultText/grammar/datePatterns'
 import {
   defaultNewNotesFolder,
   type ObsidianConfig,

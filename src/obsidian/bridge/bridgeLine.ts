@@ -8,8 +8,14 @@ import {
   type VaultClient,
   vaultConnectionKey,
 } from '../../syncServer'
-import { deriveBridgeKey } from './bridgeKey'
-import { bridgeApp, bridgeRowIds, type PairingMeta, pairingMetaOf, readPlainBridgeRow } from './bridgeRows'
+import { deriveBridgeKey } from '../../vaultText/rows/bridgeKey'
+import {
+  bridgeApp,
+  bridgeRowIds,
+  type PairingMeta,
+  pairingMetaOf,
+  readPlainBridgeRow,
+} from '../../vaultText/rows/bridgeRows'
 import { keepPairing, knownPairing } from './pairingMeta'
 
 // How this device reaches what planner and plugin write for each other: the server, the account and the keys.

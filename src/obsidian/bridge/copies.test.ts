@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import type { PairingMeta } from './bridgeRows'
+import type { PairingMeta } from '../../vaultText/rows/bridgeRows'
+import { assessBridgeHeartbeat, parseBridgeHeartbeat } from '../../vaultText/rows/heartbeat'
 import { deriveBridgeState, formatTimeAgo, listBridgeCopies } from './copies'
-import { assessBridgeHeartbeat, parseBridgeHeartbeat } from './heartbeat'
 
 const minute = 60_000
 const hour = 60 * minute

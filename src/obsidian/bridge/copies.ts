@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
-import type { PairingMeta } from './bridgeRows'
-import { type HeartbeatState, isPairingStale, type Stamping } from './heartbeat'
+import type { PairingMeta } from '../../vaultText/rows/bridgeRows'
+import { type HeartbeatState, isPairingStale, type Stamping } from '../../vaultText/rows/heartbeat'
 import type { BridgeStatus } from './pluginPass'
 
 // What the cards tell of the vault's plugin and of the copies in which it runs.

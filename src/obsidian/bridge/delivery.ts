@@ -1,5 +1,5 @@
 import type { TextStore } from '../../platform/textStore'
-import { type BridgeIntent, bridgeRowIds } from './bridgeRows'
+import { type BridgeIntent, bridgeRowIds } from '../../vaultText/rows/bridgeRows'
 import { deliveryKey, readStoredJson, sentKey, writeStoredJson } from './pairingMeta'
 
 // Whether what was sent comes into the vault. While no copy of it is applying edits, waiting is as it should be.

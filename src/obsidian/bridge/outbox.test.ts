@@ -6,9 +6,7 @@ import type { TextStore } from '../../platform/textStore'
 import { createVaultClient } from '../../syncServer'
 // biome-ignore lint/style/noRestrictedImports: the real server, as for the sync server's own tests.
 import { openQuickServer } from '../../syncServer/quickServer.fixture'
-import { addWaiting, readWaiting, waitingKey } from '../waitingList'
-import { deriveBridgeKey } from './bridgeKey'
-import type { BridgeLine } from './bridgeLine'
+import { deriveBridgeKey } from '../../vaultText/rows/bridgeKey'
 import {
   bridgeApp,
   bridgeRowIds,
@@ -16,7 +14,9 @@ import {
   observationRowId,
   plainBridgeRow,
   sealBridgeRow,
-} from './bridgeRows'
+} from '../../vaultText/rows/bridgeRows'
+import { addWaiting, readWaiting, waitingKey } from '../waitingList'
+import type { BridgeLine } from './bridgeLine'
 import { checkBridgeDelivery, noteSent, readBridgeDeliveryState } from './delivery'
 import { flushBridgeOutbox } from './outbox'
 import { keepPairing, knownPairing, observationMarkKey } from './pairingMeta'

@@ -1,7 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
+import { type BridgeIntent, bridgeApp, sealBridgeRow } from '../../vaultText/rows/bridgeRows'
 import { readWaiting, type WaitingRecord, writeWaiting } from '../waitingList'
 import type { BridgeLine } from './bridgeLine'
-import { type BridgeIntent, bridgeApp, sealBridgeRow } from './bridgeRows'
 import { intentRowId, noteSent } from './delivery'
 import type { Stream } from './stream'
 

@@ -3,11 +3,11 @@ import { toBase64 } from '../../lib/base64'
 import { randomBytes } from '../../lib/sealing'
 import type { TextStore } from '../../platform/textStore'
 import { getVaultConnection, readRootKey } from '../../syncServer'
+import { deriveBridgeKey, exportBridgeKey } from '../../vaultText/rows/bridgeKey'
+import { appFolder, generatePairingCode, noOffer, offerFile, sealPairingOffer } from '../../vaultText/rows/pairingOffer'
 import { writeVaultAppFile } from '../access/appFiles'
 import type { VaultAccess } from '../access/changeNote'
-import { deriveBridgeKey, exportBridgeKey } from './bridgeKey'
 import { bridgeClient, fetchBridgePairingMeta, openBridgeLine } from './bridgeLine'
-import { appFolder, generatePairingCode, noOffer, offerFile, sealPairingOffer } from './pairingOffer'
 
 // How a pairing begins: the planner lays an offer into the vault, and shows the code that opens it.
 

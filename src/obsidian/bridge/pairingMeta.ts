@@ -1,6 +1,6 @@
 import { isMap } from '../../lib/isMap'
 import type { TextStore } from '../../platform/textStore'
-import type { PairingMeta } from './bridgeRows'
+import type { PairingMeta } from '../../vaultText/rows/bridgeRows'
 
 // The pairing of the vault with this account, as this device last heard of it.
 
@@ -37,12 +37,6 @@ export function writeStoredJson(store: TextStore, key: string, value: unknown): 
   } catch (error) {
     console.error('Error saving data:', key, (error as Error).name)
   }
-}
-
-/** For how many days a done task is taken in from a note that is no daily one. */
-export function completionWindowOf(value: unknown): number {
-  const days = Math.round(Number.parseFloat(String(value)))
-  return Number.isFinite(days) ? Math.min(90, Math.max(7, days)) : 30
 }
 
 export const knownPairing = (store: Pick<TextStore, 'read'>): KnownPairing =>

@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { afterEach, expect, it, vi } from 'vitest'
+import { heartbeatFile } from '../../vaultText/rows/pairingOffer'
 import { memoryVault } from '../access/memoryVault.fixture'
 import { pairingMetaKey } from './pairingMeta'
-import { heartbeatFile } from './pairingOffer'
 import { createBridge } from './pluginPass'
 
 afterEach(() => vi.unstubAllGlobals())

@@ -1,12 +1,32 @@
 import type { TextStore } from '../../platform/textStore'
 import { isVaultSyncEnabled, VaultError } from '../../syncServer'
+import { dailyNotePath } from '../../vaultText/grammar/datePatterns'
+import { isDailyNote } from '../../vaultText/lines/noteLines'
+import {
+  type BridgeIntent,
+  bridgeApp,
+  bridgeRowGeneration,
+  bridgeRowIds,
+  type Observation,
+  openBridgeRow,
+  type PairingMeta,
+  type VaultConfig,
+} from '../../vaultText/rows/bridgeRows'
+import {
+  assessBridgeHeartbeat,
+  type BridgeHeartbeat,
+  deriveVaultPosture,
+  type HeartbeatState,
+  isPairingStale,
+  parseBridgeHeartbeat,
+  routesThroughBridge,
+} from '../../vaultText/rows/heartbeat'
+import { appFolder, heartbeatFile } from '../../vaultText/rows/pairingOffer'
 import { readHeartbeatNative, readVaultAppFile } from '../access/appFiles'
 import { readNote, type VaultAccess } from '../access/changeNote'
 import type { NoteText } from '../access/phoneNotes'
-import { dailyNotePath } from '../grammar/datePatterns'
 import { writesOf } from '../pass/foldNotes'
 import type { HeldAgreement } from '../pass/heldAgreement'
-import { isDailyNote } from '../pass/noteLines'
 import { withSent, withUnsent } from '../pass/noteTexts'
 import { isOtherVault } from '../pass/otherVault'
 import type { PassPlanner } from '../pass/passPlanner'
@@ -21,31 +41,11 @@ import {
   openBridgeKeys,
   openBridgeLine,
 } from './bridgeLine'
-import {
-  type BridgeIntent,
-  bridgeApp,
-  bridgeRowGeneration,
-  bridgeRowIds,
-  type Observation,
-  openBridgeRow,
-  type PairingMeta,
-  type VaultConfig,
-} from './bridgeRows'
 import { BridgeError, type BridgeTrouble, bridgeTroubleText } from './bridgeTrouble'
 import { checkBridgeDelivery, type DeliveryState, intentRowId, readBridgeDeliveryState, sentIds } from './delivery'
-import {
-  assessBridgeHeartbeat,
-  type BridgeHeartbeat,
-  deriveVaultPosture,
-  type HeartbeatState,
-  isPairingStale,
-  parseBridgeHeartbeat,
-  routesThroughBridge,
-} from './heartbeat'
 import { createEditedTexts, observationNoteKey, observedNotes, scanOf } from './observations'
 import { flushBridgeOutbox, sendIntents } from './outbox'
 import { copiesKey, knownPairing, readStoredJson, sentKey } from './pairingMeta'
-import { appFolder, heartbeatFile } from './pairingOffer'
 import { createPublisher, type Projection, type PublishedSettings, readBridgeConfig } from './publish'
 import { createStream } from './stream'
 

@@ -1,6 +1,4 @@
-import type { VaultSettings } from '../access/noteFiles'
-import { defaultDatePattern } from '../grammar/datePatterns'
-import type { BridgeLine } from './bridgeLine'
+import { defaultDatePattern } from '../../vaultText/grammar/datePatterns'
 import {
   bridgeApp,
   bridgeRowGeneration,
@@ -8,7 +6,9 @@ import {
   openBridgeRow,
   sealBridgeRow,
   type VaultConfig,
-} from './bridgeRows'
+} from '../../vaultText/rows/bridgeRows'
+import type { VaultSettings } from '../access/noteFiles'
+import type { BridgeLine } from './bridgeLine'
 
 // What the planner tells the vault's plugin: where daily notes are, and the appointments that only this device knows.
 

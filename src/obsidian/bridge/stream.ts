@@ -1,8 +1,6 @@
 import { breathe } from '../../platform/pageTime'
 import type { TextStore } from '../../platform/textStore'
 import { hasLostRows, type KnownRows, type VaultRow, withKnownRows } from '../../syncServer'
-import { readSent, settleSent } from '../waitingList'
-import type { BridgeClient, BridgeLine } from './bridgeLine'
 import {
   type ApplierLease,
   type BridgeIntent,
@@ -16,7 +14,9 @@ import {
   openBridgeRow,
   pairingMetaOf,
   readPlainBridgeRow,
-} from './bridgeRows'
+} from '../../vaultText/rows/bridgeRows'
+import { readSent, settleSent } from '../waitingList'
+import type { BridgeClient, BridgeLine } from './bridgeLine'
 import { sentIds } from './delivery'
 import { copiesKey, keepPairing, observationMarkKey, readStoredJson, standingKey, writeStoredJson } from './pairingMeta'
 import type { Tick } from './sidebarActions'

@@ -1,6 +1,6 @@
-import type { NotePlace } from '../access/changeNote'
-import type { NoteOperation } from '../notes/applyNoteOperation'
-import { noteTextHash, readNoteDescription } from '../notes/sections'
+import type { NoteOperation } from '../../vaultText/notes/applyNoteOperation'
+import type { NotePlace } from '../../vaultText/notes/notePlace'
+import { noteTextHash, readNoteDescription } from '../../vaultText/notes/sections'
 import type { WholeTextType } from '../waitingList'
 
 // Notes that are read and written from the planner's own screens: whole, or the description of a goal or project in them.

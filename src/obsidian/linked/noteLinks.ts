@@ -1,7 +1,7 @@
 import type { Project } from '../../goals'
 import { displayTitle, splitWikiLinks } from '../../lib/titleText'
 import type { TaskId } from '../../tasks'
-import { normalizeNotePath } from '../grammar/vaultTaskIds'
+import { normalizeNotePath } from '../../vaultText/grammar/vaultTaskIds'
 
 // Which note a goal or project has in the vault.
 

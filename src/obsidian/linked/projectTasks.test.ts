@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { RecycleBinEntry, Task } from '../../tasks'
-import { applyNoteOperation } from '../notes/applyNoteOperation'
+import { applyNoteOperation } from '../../vaultText/notes/applyNoteOperation'
 import { isAt } from '../waitingList'
 import { moveToProjectNotes } from './projectTasks'
 import { planTaskNote } from './taskNotes'

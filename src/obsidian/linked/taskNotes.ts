@@ -1,6 +1,6 @@
 import { collapseSpaces, titleWikiLinks } from '../../lib/titleText'
 import type { Task } from '../../tasks'
-import { noteNameProblem, sanitizeNoteName } from '../notes/noteNames'
+import { noteNameProblem, sanitizeNoteName } from '../../vaultText/notes/noteNames'
 import { binRestoreNoteLine } from '../pass/binRestore'
 import { notePathOf } from './noteLinks'
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { noteTextHash } from '../notes/sections'
+import { noteTextHash } from '../../vaultText/notes/sections'
 import type { LoadedNote, SaveOptions } from './linkedNotes'
 import { useNoteText } from './useNoteText'
 

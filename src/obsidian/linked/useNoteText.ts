@@ -3,7 +3,7 @@ import { useCrashCopy, useSharedState } from '../../core'
 import { mergeText } from '../../lib/mergeText'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTypingPause } from '../../ui/useTypingPause'
-import { noteTextHash } from '../notes/sections'
+import { noteTextHash } from '../../vaultText/notes/sections'
 import type { LoadedNote, Refusal, SaveOptions } from './linkedNotes'
 
 export interface NoteSource {

@@ -1,9 +1,9 @@
 import { isValidCivilDate, minuteOfDay, minutesToTime } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, writtenTags } from '../../lib/titleText'
 import { formerIds, priorities, type RecurringTask, type Task, type VisibilityTest, visibleDaysOf } from '../../tasks'
-import { dailyNotePath } from '../grammar/datePatterns'
-import { onOneLine } from '../grammar/taskLines'
-import type { NoteOperation } from '../notes/applyNoteOperation'
+import { dailyNotePath } from '../../vaultText/grammar/datePatterns'
+import { onOneLine } from '../../vaultText/grammar/taskLines'
+import type { NoteOperation } from '../../vaultText/notes/applyNoteOperation'
 
 // Each completed task leaves a line in the note of its day, which stays when the task is opened again.
 

@@ -2,7 +2,7 @@ import { addedLines } from '../../lib/addedLines'
 import { stampAfter } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText, ownKey } from '../../tasks'
-import { isDailyNote } from './noteLines'
+import { isDailyNote } from '../../vaultText/lines/noteLines'
 import { plannedTextOf, withinRoom } from './noteTexts'
 import type { AgreedNote } from './passTypes'
 

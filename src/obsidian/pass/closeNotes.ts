@@ -1,16 +1,16 @@
 import { lazily } from '../../lib/lazily'
 import { toInstant } from '../../lib/mergeStamp'
-import { codeLines } from '../grammar/codeLines'
-import { orderOfTasks } from '../grammar/sortTasks'
-import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
-import { whenOf } from './lineState'
-import type { LineTasks } from './lineTasks'
-import { isDailyNote, type NoteLine, noteLine, type TaskNoteLine } from './noteLines'
+import { codeLines } from '../../vaultText/grammar/codeLines'
+import { orderOfTasks } from '../../vaultText/grammar/sortTasks'
+import { blockTaskId, computeBlockId } from '../../vaultText/grammar/vaultTaskIds'
+import { whenOf } from '../../vaultText/lines/lineState'
+import { isDailyNote, type NoteLine, noteLine, type TaskNoteLine } from '../../vaultText/lines/noteLines'
+import { type SettledLine, settleLine } from '../../vaultText/lines/settleLine'
+import type { MatchedTasks } from './matchTasks'
 import { settingsIn } from './noteScope'
-import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
+import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openChangedNotes'
 import type { FoldSettings } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
-import { type SettledLine, settleLine } from './settleLine'
 
 // The notes' texts, with each line as its task and its file want it.
 
@@ -49,7 +49,7 @@ function closeNote(note: OpenNote, settled: SettledLines, taskHeading: string | 
 /** `ids` are those before this pass, `firstIds` those of the lines as they came in. */
 export function closeNotes(
   open: readonly OpenNote[],
-  { tasks, outdated }: LineTasks,
+  { tasks, outdated }: MatchedTasks,
   [ids, firstIds]: [LineIds, LineIds],
   { live, binned }: PlannerTasks,
   settings: FoldSettings,

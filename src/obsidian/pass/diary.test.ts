@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../../tasks'
-import { applyNoteOperation } from '../notes/applyNoteOperation'
+import { applyNoteOperation } from '../../vaultText/notes/applyNoteOperation'
 import { type DiaryDay, diaryOf } from './diary.fixture'
 import { plannerWithVault } from './planner.fixture'
 

@@ -5,15 +5,14 @@ import { stampAfter } from '../../lib/mergeStamp'
 import { sameEntries } from '../../lib/sameEntries'
 import { withoutDeletedVaultTasks } from '../../sync'
 import type { DailyNotes, TombstoneMap } from '../../tasks'
+import { isDailyNote, isTaskNoteLine, type TaskNoteLine } from '../../vaultText/lines/noteLines'
 import { changedLists } from './changedLists'
 import { closeNotes } from './closeNotes'
-import { goneLines } from './goneLines'
-import { typedText } from './joinTexts'
-import { tasksOfLines } from './lineTasks'
-import { isDailyNote, isTaskNoteLine, type TaskNoteLine } from './noteLines'
+import { confirmGone } from './confirmGone'
+import { matchTasks } from './matchTasks'
 import { isTakenIn } from './noteScope'
-import { fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, withinRoom } from './noteTexts'
-import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openNotes } from './openNotes'
+import { fileTextOf, nextAgreement, nextDailyNote, plannedTextOf, typedText, withinRoom } from './noteTexts'
+import { idsOfNotes, isOpenLine, keepParsed, missingFiles, openChangedNotes } from './openChangedNotes'
 import type { AgreedNote, FoldInput, FoldResult, NoteWrite } from './passTypes'
 import { plannerTasks } from './plannerTasks'
 import { tellTasks } from './tellTasks'
@@ -43,7 +42,7 @@ export function foldNotes(input: FoldInput): FoldResult {
     if (entry ? entry.obsidianPlaced : planner.leftOwnLineAt(id)) return false
     return Boolean(input.scan?.length) && (entry ? !planner.wentWithLine(entry) : !planner.lineDeletedAt(id))
   }
-  const open = openNotes(input, planner, ids, isMissed)
+  const open = openChangedNotes(input, planner, ids, isMissed)
   const missing = missingFiles(input)
   if (open.length + missing.length === 0 && !agreement.missing) {
     const { tasks, unscheduledTasks, recycleBin } = input
@@ -55,14 +54,14 @@ export function foldNotes(input: FoldInput): FoldResult {
   // A note that was renamed has its lines under another path.
   const emptied = missing.filter(date => !isDailyNote(date)).map(date => ({ date, lines: [] }))
   const firstIds = idsWith([...emptied, ...incoming])
-  const lineTasks = tasksOfLines(open, [ids, firstIds], planner, input, isMissed)
-  const notes = closeNotes(open, lineTasks, [ids, firstIds], planner, settings)
+  const matchedTasks = matchTasks(open, [ids, firstIds], planner, input, isMissed)
+  const notes = closeNotes(open, matchedTasks, [ids, firstIds], planner, settings)
   const isAsRead = notes.closed.every(({ lines }, index) =>
     sameEntries(lines.filter(isTaskNoteLine), incoming[index]?.lines ?? []),
   )
   const finalIds = isAsRead ? firstIds : idsWith([...emptied, ...notes.closed])
-  const told = tellTasks(input, planner, notes, lineTasks, [ids, finalIds], isMissed)
-  const gone = goneLines(input, planner, notes.closed, missing, told, [ids, finalIds])
+  const told = tellTasks(input, planner, notes, matchedTasks, [ids, finalIds], isMissed)
+  const gone = confirmGone(input, planner, notes.closed, missing, told, [ids, finalIds])
   const deletedKeys: TombstoneMap = {}
   for (const id of gone.believed) {
     const task = planner.live.get(id)
@@ -107,7 +106,11 @@ export function foldNotes(input: FoldInput): FoldResult {
     deletedKeys[date] = lastModified
   }
 
-  const changed = changedLists(input, { ...told, restored: new Set(lineTasks.returned.map(({ entry }) => entry)), now })
+  const changed = changedLists(input, {
+    ...told,
+    restored: new Set(matchedTasks.returned.map(({ entry }) => entry)),
+    now,
+  })
   const lists = withoutDeletedVaultTasks({ ...changed, deletedObsidianKeys: deletedKeys })
   const isSameAgreement = isSameMap(agreed, agreement.notes) && sameData(gone.missing, agreement.missing)
   return {
@@ -119,7 +122,7 @@ export function foldNotes(input: FoldInput): FoldResult {
     writes: writesOf(agreed),
     deletedKeys,
     retirements: told.retirements,
-    restored: lineTasks.returned.flatMap(({ notice }) => notice ?? []),
+    restored: matchedTasks.returned.flatMap(({ notice }) => notice ?? []),
     titleConflicts: told.titleConflicts,
   }
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Task } from '../../tasks'
+import { noteLines } from '../../vaultText/lines/noteLines'
 import { lineIds } from './lineIds'
-import { noteLines } from './noteLines'
 
 it.each([
   ['a reference', ' ^tl-abcd1234'],

@@ -1,9 +1,9 @@
 import { lazily } from '../../lib/lazily'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import type { Task } from '../../tasks'
-import { legacyTaskId, noteTaskId } from '../grammar/vaultTaskIds'
-import { withoutCompletion } from './knownLines'
-import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import { legacyTaskId, noteTaskId } from '../../vaultText/grammar/vaultTaskIds'
+import { withoutCompletion } from '../../vaultText/lines/matchLines'
+import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from '../../vaultText/lines/noteLines'
 
 // What each line's task is known by, on every device the same.
 

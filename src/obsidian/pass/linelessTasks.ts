@@ -1,5 +1,5 @@
 import type { Task } from '../../tasks'
-import { idsOfNotes } from './openNotes'
+import { idsOfNotes } from './openChangedNotes'
 import type { Agreement } from './passTypes'
 import { type PlannerLists, plannerTasks } from './plannerTasks'
 

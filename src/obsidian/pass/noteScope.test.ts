@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { RecycleBinEntry, Task } from '../../tasks'
-import type { Observation } from '../bridge/bridgeRows'
+import type { Observation } from '../../vaultText/rows/bridgeRows'
 import { createEditedTexts, observedNotes, scanOf } from '../bridge/observations'
 import type { ReadNote } from './passTypes'
 import { date, plannerWithVault } from './planner.fixture'

@@ -1,6 +1,6 @@
-import { parseTaskLineMetadata } from '../grammar/lineMetadata'
-import { completedOnOrAfter } from '../grammar/lineSuffixes'
-import { rawTitleOf, type TaskNoteLine } from './noteLines'
+import { parseTaskLineMetadata } from '../../vaultText/grammar/lineMetadata'
+import { completedOnOrAfter } from '../../vaultText/grammar/lineSuffixes'
+import { rawTitleOf, type TaskNoteLine } from '../../vaultText/lines/noteLines'
 import type { FoldSettings } from './passTypes'
 
 // What is different in notes that are no daily ones, such as those of projects.

@@ -1,7 +1,10 @@
 import { sameData } from '../../lib/canonicalJson'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
-import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
-import type { AgreedNote, NoteWrite, ReadNote } from './passTypes'
+import { canBeMadeOf } from '../../lib/mergeText'
+import { type DailyNote, type DailyNotes, dailyNoteText, withoutTemplate } from '../../tasks'
+import { joinTexts } from '../../vaultText/lines/joinTexts'
+import type { PresentId } from '../../vaultText/lines/matchLines'
+import type { AgreedNote, FoldSettings, NoteWrite, ReadNote } from './passTypes'
 
 // Whose texts are whose: the file's, the planner's, and the one on which both last agreed.
 
@@ -151,4 +154,27 @@ export function withWritten<A extends { notes: Record<string, AgreedNote> }>(
   if (!note) return agreement
   const written = [...(note.written ?? []), { text: write.text, at: now.getTime() }]
   return { ...agreement, notes: { ...agreement.notes, [write.date]: { ...note, written } } }
+}
+
+/**
+ * The text of `agreed` with what was typed into the day's note of the planner; null when nothing was. A text that came out of a
+ * vault has no words of its own.
+ */
+export function typedText(
+  note: DailyNote | undefined,
+  date: string,
+  agreed: AgreedNote,
+  settings: FoldSettings,
+  presentId: PresentId,
+): string | null {
+  if (!note || note.fromObsidian) return null
+  const [text, before] = [dailyNoteText(note), note.typedOver]
+  const known = plannedTextOf(agreed)
+  // Typed into what the last pass has left, which tells the vault's text of then.
+  if (before === known || before === (agreed.text ?? '')) return text
+  if (text === before || text === known) return known
+  // Two laptops may each have begun a note of their own for that day.
+  const base = before !== undefined && canBeMadeOf(known, before) ? before : null
+  const typed = before ? text : withoutTemplate(text, settings.templateOf?.(date) ?? '', known)
+  return joinTexts(date, base, typed, known, settings, presentId)
 }

@@ -1,9 +1,9 @@
 import { addDays, toDateKey } from '../../lib/civilDate'
-import { normalizeNewlines } from '../notes/sections'
-import { withoutCompletion } from './knownLines'
-import { isDailyNote, isTaskNoteLine, noteLines } from './noteLines'
+import { withoutCompletion } from '../../vaultText/lines/matchLines'
+import { isDailyNote, isTaskNoteLine, noteLines } from '../../vaultText/lines/noteLines'
+import { normalizeNewlines } from '../../vaultText/notes/sections'
 import { fileTextOf } from './noteTexts'
-import { vaultScanDays } from './openNotes'
+import { vaultScanDays } from './openChangedNotes'
 import type { Agreement, ReadNote } from './passTypes'
 import type { Reading } from './readNotes'
 

@@ -23,17 +23,18 @@ import {
   type TombstoneMap,
   withSeenNotes,
 } from '../../tasks'
-import { completionWindowOf, knownPairing } from '../bridge/pairingMeta'
+import { isDailyNote } from '../../vaultText/lines/noteLines'
+import { fillNoteTemplate } from '../../vaultText/notes/noteTemplate'
+import { completionWindowOf } from '../../vaultText/rows/bridgeRows'
+import { knownPairing } from '../bridge/pairingMeta'
 import { applySidebarActions, classifySidebarActions, type Tick } from '../bridge/sidebarActions'
 import { noteLinkOf, notePathOf, projectReferenceOf } from '../linked/noteLinks'
 import { recordNoteSent } from '../linked/notesSent'
 import type { ProjectNotes } from '../linked/projectTasks'
-import { fillNoteTemplate } from '../notes/noteTemplate'
 import { dateFormatOf, type ObsidianConfig } from '../settings/obsidianConfig'
 import { type VaultHousehold, vaultPersonKey, vaultPersonOf, vaultReaderOf } from '../vaultPerson'
 import { readWaiting, writeWaiting } from '../waitingList'
 import { claimNotes } from './claimNotes'
-import { isDailyNote } from './noteLines'
 import type { Agreement, FoldResult, FoldSettings } from './passTypes'
 
 export interface PassPlannerInput extends ListAccess, VaultHousehold {

@@ -1,6 +1,7 @@
 import type { RetiredTaskMap } from '../../sync'
 import type { DailyNotes, RecycleBinEntry, Task, TaskId, TombstoneMap } from '../../tasks'
-import type { LineFormat } from '../grammar/lineMetadata'
+import type { LineFormat } from '../../vaultText/grammar/lineMetadata'
+import type { WritingSettings } from '../../vaultText/lines/settleLine'
 
 // What a pass over the notes takes and gives.
 
@@ -57,19 +58,11 @@ export interface ScopeSettings {
   projectOfNote(path: string): string | undefined
 }
 
-export interface FoldSettings {
-  /** Which device this is. */
-  device: string
+export interface FoldSettings extends WritingSettings {
   /** The heading below which task lines are kept in order. */
   taskHeading: string | null
-  /** How the day of completion is written; null when it isn't. */
-  completionFormat: LineFormat | null
   /** To whom new tasks belong in a household. */
   viewer: string | null
-  /** The project's name, or a link to its note. */
-  projectReference(id: TaskId | null | undefined): string | null
-  /** The project that such a reference means. */
-  projectOf(reference: string): string | null
   /** With what the planner begins the note of a day; left out where it begins none. */
   templateOf?(date: string): string
   /** Left out where there are only daily notes. */

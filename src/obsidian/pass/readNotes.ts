@@ -1,10 +1,10 @@
 import { addDays, isValidCivilDate, toDateKey } from '../../lib/civilDate'
+import { compileDatePattern, dailyNoteFileName, parseDatePatternName } from '../../vaultText/grammar/datePatterns'
 import { type OpenVault, readFile, readNote } from '../access/changeNote'
 import { openDailyNotesFolder } from '../access/noteFiles'
 import { readPhoneNotes } from '../access/phoneScan'
 import type { VaultFile } from '../access/vaultFolder'
-import { compileDatePattern, dailyNoteFileName, parseDatePatternName } from '../grammar/datePatterns'
-import { vaultScanDays } from './openNotes'
+import { vaultScanDays } from './openChangedNotes'
 import type { ReadNote } from './passTypes'
 
 // What the notes of the last 90 days say. Nothing of the planner is looked at here.

@@ -3,15 +3,15 @@ import { toDateKey } from '../../lib/civilDate'
 import { lazily } from '../../lib/lazily'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import { hasOwnWords, type Task, withLostTitle } from '../../tasks'
+import { lineStateOf, readTimeOf } from '../../vaultText/lines/lineState'
+import { isTaskNoteLine, rawTitleOf, type TaskNoteLine } from '../../vaultText/lines/noteLines'
+import { applyLine, type LineNews, newTaskOfLine } from './applyLine'
 import type { ClosedNote, SettledLines } from './closeNotes'
-import { lineStateOf, readTimeOf } from './lineState'
-import type { LineTasks } from './lineTasks'
-import { isTaskNoteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
+import type { MatchedTasks } from './matchTasks'
 import { isTakenIn } from './noteScope'
-import { isOpenLine, type LineIds, plannedLinesOf } from './openNotes'
+import { isOpenLine, type LineIds, plannedLinesOf } from './openChangedNotes'
 import type { FoldInput, FoldResult } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
-import { type LineTask, newTaskOfLine, withLine } from './taskOfLine'
 
 // What the lines of notes tell the planner's tasks.
 
@@ -33,7 +33,7 @@ export function tellTasks(
   input: FoldInput,
   planner: PlannerTasks,
   { closed, settled }: { closed: readonly ClosedNote[]; settled: SettledLines },
-  { tasks, returned, doubles }: LineTasks,
+  { tasks, returned, doubles }: MatchedTasks,
   [ids, finalIds]: [LineIds, LineIds],
   isMissed: (id: string, line: TaskNoteLine) => boolean,
 ): ToldTasks {
@@ -73,9 +73,9 @@ export function tellTasks(
     if (!standing().has(id)) retirements.push({ id, successor, retiredAt: stampAfter(now, task.lastModified) })
   }
 
-  function tell(task: Task, lineTask: LineTask, lostTitles: string[] = []): void {
-    const { id, line } = lineTask
-    let next = withLine(task, lineTask)
+  function tell(task: Task, lineNews: LineNews, lostTitles: string[] = []): void {
+    const { id, line } = lineNews
+    let next = applyLine(task, lineNews)
     for (const lostTitle of lostTitles) {
       titleConflicts.push({ tlTitle: lostTitle, vaultTitle: rawTitleOf(line) })
       next = withLost(next, lostTitle)
@@ -87,7 +87,7 @@ export function tellTasks(
       changed.set(other, null)
       if (hasOwnWords(other) && hasOwnWords(task)) displaced.push(other)
       else if (hasOwnWords(other))
-        next = { ...withLine(other, lineTask), lastModified: stampAfter(now, other.lastModified) }
+        next = { ...applyLine(other, lineNews), lastModified: stampAfter(now, other.lastModified) }
     }
     if (returnedTasks.has(task)) added.push(next)
     else if (next !== task) changed.set(task, next)
@@ -116,7 +116,7 @@ export function tellTasks(
       const isAsRead = file !== undefined && sameData(lineStateOf(file.task, date), state)
       const at = isNews ? Math.max(isAsRead ? fileTime : now.getTime(), since + 1, readTimeOf(task) + 1) : since
       if (isNews) changedAt[date] = { ...changedAt[date], [id]: at }
-      const lineTask: LineTask = {
+      const lineNews: LineNews = {
         ...{ line, id, date, settings, lastKnownAt: planner.lastKnownAt(id) },
         changedAt: isTyped ? now : new Date(isRead ? readAt : 0),
         at,
@@ -126,7 +126,7 @@ export function tellTasks(
       }
       if (task) {
         withLines.add(task)
-        tell(task, lineTask, lostTitles)
+        tell(task, lineNews, lostTitles)
         continue
       }
       // A line that was written here may be read only after its task was taken back.
@@ -134,7 +134,7 @@ export function tellTasks(
       const isOlder = Boolean(deletedAt) && toInstant(read?.lastModified) <= toInstant(deletedAt)
       const comesIn = !planned || isRead || isTyped
       if (comesIn ? !isOlder && isTakenIn(line, settings) : isMissed(id, line))
-        added.push(lostTitles.reduce(withLost, newTaskOfLine(lineTask)))
+        added.push(lostTitles.reduce(withLost, newTaskOfLine(lineNews)))
     }
   }
   for (const [double, task] of doubles) {

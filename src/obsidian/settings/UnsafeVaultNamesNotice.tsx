@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { useTranslation } from '../../ui/useTranslation'
-import { faultText, type UnportablePath } from '../notes/noteNames'
+import { faultText, type UnportablePath } from '../../vaultText/notes/noteNames'
 
 /** Files whose names don't reach every device. */
 export function UnsafeVaultNamesNotice({ entries }: { entries: UnportablePath[] }) {

@@ -1,8 +1,8 @@
 import { flag, record, text, type ValueOf } from '../../lib/recordKinds'
 import type { TextStore } from '../../platform/textStore'
+import { defaultDatePattern } from '../../vaultText/grammar/datePatterns'
+import type { LineFormat } from '../../vaultText/grammar/lineMetadata'
 import type { VaultSettings } from '../access/noteFiles'
-import { defaultDatePattern } from '../grammar/datePatterns'
-import type { LineFormat } from '../grammar/lineMetadata'
 
 export const obsidianConfigKey = 'dar-adarave-obsidian-config'
 export const completionDatesKey = 'dar-adarave-obsidian-completion-dates'

@@ -10,7 +10,7 @@ import {
   type Watchable,
 } from '../../core'
 import { observedStore, observeText, readText } from '../../platform/localStore'
-import type { HeartbeatState } from '../bridge/heartbeat'
+import type { HeartbeatState } from '../../vaultText/rows/heartbeat'
 import {
   completionDatesKey,
   launchOnWriteKey,

@@ -1,5 +1,5 @@
 import { Frame as FrameIcon, Plus } from 'lucide-react'
-import { mayAskAi, SmartSchedulePanel } from '../../assistant'
+import { mayAskAi, SmartSchedulePanel } from '../../ai'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Frame } from '../../lib/busyTime'
 import { dayAtNoon } from '../../lib/civilDate'

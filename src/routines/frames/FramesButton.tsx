@@ -1,5 +1,5 @@
 import { Frame } from 'lucide-react'
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useFeatureContext } from '../../core'
 import { useTranslation } from '../../ui/useTranslation'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useFeatureContext } from '../../core'
 import { Dialog } from '../../ui/Dialog'
 import { useTranslation } from '../../ui/useTranslation'

@@ -1,5 +1,5 @@
 import { Flame } from 'lucide-react'
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon, weekdayOfDate } from '../../lib/civilDate'
 import { monthAndDay, weekdayName } from '../../lib/dateLabels'

@@ -1,4 +1,4 @@
-import type { WeekStatistics } from '../../assistant'
+import type { WeekStatistics } from '../../ai'
 import { goalProgress, type Project, projectProgress } from '../../goals'
 import { daysUntil, toDateKey, weekdayOfDate } from '../../lib/civilDate'
 import { weekdayName } from '../../lib/dateLabels'

@@ -1,4 +1,4 @@
-import { mayAskAi } from '../../assistant'
+import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext } from '../../core'
 import { isTaskDrawn, revealTask } from '../../editing'
 import { plainTitle } from '../../lib/titleText'

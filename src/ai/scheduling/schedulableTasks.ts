@@ -1,7 +1,7 @@
 import type { Project } from '../../goals'
 import { inProjectTest, openInboxTasks, type Task, type TaskLists, uncompleted, type VisibilityTest } from '../../tasks'
 
-// Which tasks the assistant may find a time for: the panels count and list them, and a model gets no others.
+// Which tasks AI may find a time for: the panels count and list them, and a model gets no others.
 
 interface Schedulable extends Pick<TaskLists, 'tasks' | 'unscheduledTasks'> {
   isVisibleForUser: VisibilityTest

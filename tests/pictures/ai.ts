@@ -20,7 +20,7 @@ const frame = (label: string, start: string, end: string, color: string) => ({
 })
 const task = (title: string, fields = {}) => ({ id: title, title, duration: 30, color: 'bg-teal-500', ...fields })
 
-const withAssistant = {
+const withAi = {
   ...fullPlan,
   ...longDone,
   gettingStartedDismissed: 'true',
@@ -85,7 +85,7 @@ async function openDay(page: Page, answer: AiAnswer, hour = '09:30') {
   page.on('close', () => ai.close())
   ai.state.answer = ({ system }) => (system.includes('task-matching') ? nudge : answer)
   await page.clock.setSystemTime(`${today}T${hour}:00+01:00`)
-  await openWith(page, withAssistant, '/?layout=classic')
+  await openWith(page, withAi, '/?layout=classic')
 }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click()

@@ -3,7 +3,7 @@ import type { Task } from '../../tasks'
 import { mayAskAi } from '../useAiConfig'
 import { inboxToSchedule, unfinishedTasks } from './schedulableTasks'
 
-// What the assistant could find a time for now: nothing, without a time frame to put it into. Without AI, the lists aren't
+// What AI could find a time for now: nothing, without a time frame to put it into. Without AI, the lists aren't
 // taken, so that their changes draw nothing.
 
 export function useIsScheduleOffered(): boolean {

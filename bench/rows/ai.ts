@@ -9,7 +9,7 @@ import type { Tab } from '../tab'
 
 const daily = { days: [0, 1, 2, 3, 4, 5, 6], color: 'bg-amber-200', enabled: true }
 
-const withAssistant = (planner: Planner): Planner => ({
+const withAi = (planner: Planner): Planner => ({
   ...planner,
   settings: {
     'dar-adarave-ai-config': { enabled: true, provider: 'ollama', features: { frameNudge: false } },
@@ -52,7 +52,7 @@ async function ask(tab: Tab, name: string, button: Locator, answer: string) {
 
 const asked = {
   address: '/?layout=classic',
-  change: withAssistant,
+  change: withAi,
   prepare: answerAll,
   measures: [longestFrameUnder(50)],
 }

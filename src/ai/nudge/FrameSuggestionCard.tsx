@@ -3,7 +3,7 @@ import { useAppContext, useFeatureContext, useWatched } from '../../core'
 import { plainTitle } from '../../lib/titleText'
 import { hasId, type TaskId } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
-import { AssistantCard, AwaitedText } from '../AssistantCard'
+import { AiCard, AwaitedText } from '../AiCard'
 import { mayAskAi } from '../useAiConfig'
 import { nudgeCandidates, nudgeWindow } from './nudgeRules'
 
@@ -26,7 +26,7 @@ export function FrameSuggestionCard({ onStartTask }: { onStartTask(id: TaskId): 
   if (!suggested && !isAsking && !error) return null
   return (
     <section aria-label={frame.label}>
-      <AssistantCard
+      <AiCard
         title={frame.label}
         detail={t('dial.timeLeft', { left: t('voice.minutesShort', { count: frame.minutesRemaining }) })}
         isAsking={isAsking}
@@ -52,7 +52,7 @@ export function FrameSuggestionCard({ onStartTask }: { onStartTask(id: TaskId): 
             </button>
           )}
         </AwaitedText>
-      </AssistantCard>
+      </AiCard>
     </section>
   )
 }

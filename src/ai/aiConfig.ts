@@ -74,7 +74,7 @@ export const isAiConfigured = ({ enabled, provider, apiKey, baseUrl }: AiConfig)
   enabled && (provider === 'ollama' || Boolean(provider === 'custom' ? baseUrl : apiKey))
 
 /** Whoever has the planner next asks by no account of others, and reads nothing that was written of their days. */
-export const assistantEnding = {
+export const aiEnding = {
   keys: [
     aiConfigKey,
     temperatureRefusedKey,

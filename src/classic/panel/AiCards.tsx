@@ -7,13 +7,13 @@ import {
   mayAskAi,
   useIsScheduleOffered,
   useTasksToReschedule,
-} from '../../assistant'
+} from '../../ai'
 import { useAppContext, useAppPart, useFeatureContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { useTranslation } from '../../ui/useTranslation'
 import { useClassic } from '../classicForm'
 
-// What the assistant has to say and to offer in the day panel. Without AI there is nothing of it.
+// What AI has to say and to offer in the day panel. Without AI there is nothing of it.
 
 const useIsEvening = () => useAppPart(({ thisMinute }) => thisMinute.getHours() >= 19)
 

@@ -188,3 +188,9 @@ export function readPlainBridgeRow(envelope: string): Record<string, unknown> | 
 }
 
 export const plainBridgeRow = toEnvelope
+
+/** For how many days a done task is taken in from a note that is no daily one. */
+export function completionWindowOf(value: unknown): number {
+  const days = Math.round(Number.parseFloat(String(value)))
+  return Number.isFinite(days) ? Math.min(90, Math.max(7, days)) : 30
+}

@@ -1,18 +1,18 @@
 import { lazily } from '../../lib/lazily'
 import { toInstant } from '../../lib/mergeStamp'
 import { keepTitle, type RecycleBinEntry, type Task } from '../../tasks'
-import { computeBlockId } from '../grammar/vaultTaskIds'
+import { computeBlockId } from '../../vaultText/grammar/vaultTaskIds'
+import { knownTitleOf, withoutCompletion } from '../../vaultText/lines/matchLines'
+import type { TaskNoteLine } from '../../vaultText/lines/noteLines'
+import { applyLine } from './applyLine'
 import { restoreBinnedVaultTasks } from './binRestore'
-import { knownTitleOf, withoutCompletion } from './knownLines'
-import type { TaskNoteLine } from './noteLines'
-import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openNotes'
+import { isOpenLine, type LineIds, type OpenLine, type OpenNote } from './openChangedNotes'
 import type { FoldInput, RestoredTask } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
-import { withLine } from './taskOfLine'
 
 // Which of the planner's tasks is which line's.
 
-export interface LineTasks {
+export interface MatchedTasks {
   tasks: ReadonlyMap<OpenLine, Task>
   /** Those that come out of the recycle bin, and whether the user hears of it. */
   returned: { entry: RecycleBinEntry; task: Task; notice: RestoredTask | null }[]
@@ -23,16 +23,16 @@ export interface LineTasks {
 }
 
 /** `ids` are those of the lines as the planner left them, `firstIds` those of the lines as they stand now. */
-export function tasksOfLines(
+export function matchTasks(
   open: readonly OpenNote[],
   [ids, firstIds]: [LineIds, LineIds],
   planner: PlannerTasks,
   { now, settings }: FoldInput,
   isMissed: (id: string, line: TaskNoteLine) => boolean,
-): LineTasks {
+): MatchedTasks {
   const tasks = new Map<OpenLine, Task>()
   const claimed = new Set<Task>()
-  const returned: LineTasks['returned'] = []
+  const returned: MatchedTasks['returned'] = []
   const lines = open.flatMap(note => note.parts.filter(isOpenLine).map(part => ({ part, note })))
   const idOf = ({ versions, line }: OpenLine) =>
     (versions.planned ? ids.get(versions.planned) : firstIds.get(line)) ?? ''
@@ -133,7 +133,7 @@ export function tasksOfLines(
         lastKnownAt: undefined,
         settings,
       }
-      const back = keepTitle(entry, withLine({ ...task, notes: entry.notes }, line))
+      const back = keepTitle(entry, applyLine({ ...task, notes: entry.notes }, line))
       returned.push({ entry, task: back, notice: null })
       tasks.set(part, back)
     } else {

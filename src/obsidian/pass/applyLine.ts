@@ -3,10 +3,10 @@ import { localTimestampWithOffset } from '../../lib/civilDate'
 import { withEventFields } from '../../lib/eventFields'
 import { stampAfter, toInstant } from '../../lib/mergeStamp'
 import { outOfArchive, type Task } from '../../tasks'
-import { parseTaskLineMetadata } from '../grammar/lineMetadata'
+import { parseTaskLineMetadata } from '../../vaultText/grammar/lineMetadata'
+import { lineStateOf, type ReadState, type StateField } from '../../vaultText/lines/lineState'
+import { isDailyNote, rawTitleOf, type TaskNoteLine } from '../../vaultText/lines/noteLines'
 import { titleLinksNote } from '../linked/taskNotes'
-import { lineStateOf, type ReadState, type StateField } from './lineState'
-import { isDailyNote, rawTitleOf, type TaskNoteLine } from './noteLines'
 import { projectOfLine } from './noteScope'
 import type { FoldSettings } from './passTypes'
 
@@ -14,7 +14,7 @@ import type { FoldSettings } from './passTypes'
 
 const epoch = new Date(0).toISOString()
 
-export interface LineTask {
+export interface LineNews {
   line: TaskNoteLine
   id: string
   date: string
@@ -32,7 +32,7 @@ export interface LineTask {
 }
 
 /** A note that was made for the task is its own for as long as the line links to it, once it was seen there. */
-function noteLinkChanges(task: Task, { line, heldAt }: LineTask): Partial<Task> {
+function noteLinkChanges(task: Task, { line, heldAt }: LineNews): Partial<Task> {
   const { obsidianNoteTarget: target, obsidianNoteLinkSeen: isSeen, obsidianNoteLinkSeenAt: seenAt } = task
   if (!target || heldAt === undefined) return {}
   if (titleLinksNote(rawTitleOf(line), String(target)))
@@ -59,23 +59,23 @@ function metadataChanges(task: Task, line: TaskNoteLine, settings: FoldSettings)
 }
 
 /** Any edit of a task is newer than its first reading. Who comes back is newer than the deletion. */
-const firstStamp = ({ lastKnownAt, changedAt }: LineTask) =>
+const firstStamp = ({ lastKnownAt, changedAt }: LineNews) =>
   lastKnownAt ? stampAfter(changedAt, lastKnownAt, 5001) : epoch
 
-export function newTaskOfLine(lineTask: LineTask): Task {
-  const { line, id, settings } = lineTask
+export function newTaskOfLine(lineNews: LineNews): Task {
+  const { line, id, settings } = lineNews
   const projectId = projectOfLine(line, settings)
   return {
     ...line.task,
-    obsidianRead: readStateOf(lineTask),
+    obsidianRead: readStateOf(lineNews),
     id,
-    lastModified: firstStamp(lineTask),
+    lastModified: firstStamp(lineNews),
     ...(projectId && { projectId }),
     ...(settings.viewer && { assignedUserSyncIds: [settings.viewer] }),
   }
 }
 
-function readStateOf({ line, date, at, ahead, settings }: LineTask, known?: ReadState): ReadState | undefined {
+function readStateOf({ line, date, at, ahead, settings }: LineNews, known?: ReadState): ReadState | undefined {
   if (at === undefined) return known
   const kept = Object.entries(known ?? {}).filter(([field]) => ahead?.has(field as StateField))
   const state = { ...known, ...lineStateOf(line.task, date), ...Object.fromEntries(kept) }
@@ -100,8 +100,8 @@ const identityOf = ({ task }: TaskNoteLine, id: string, date: string, known?: Ta
 })
 
 /** The very task when its line tells nothing new. */
-export function withLine(task: Task, lineTask: LineTask): Task {
-  const { line, id, date, changedAt, lastKnownAt, settings, ahead } = lineTask
+export function applyLine(task: Task, lineNews: LineNews): Task {
+  const { line, id, date, changedAt, lastKnownAt, settings, ahead } = lineNews
   const told = line.task
   const [own, state] = [lineStateOf(task, date), lineStateOf(told, date)]
   const isNews = (field: StateField) => own[field] !== state[field] && !ahead?.has(field)
@@ -119,9 +119,9 @@ export function withLine(task: Task, lineTask: LineTask): Task {
     }),
     ...(isNews('when') && whenInLine(told, task)),
     ...(isNews('title') && { title: told.title }),
-    ...noteLinkChanges(task, lineTask),
+    ...noteLinkChanges(task, lineNews),
   }
-  const obsidianRead = readStateOf(lineTask, task.obsidianRead as ReadState | undefined)
+  const obsidianRead = readStateOf(lineNews, task.obsidianRead as ReadState | undefined)
   const news = Object.entries(changes).filter(([field, value]) => (task[field] ?? null) !== (value ?? null))
   const isReadAnew = !sameData(obsidianRead, task.obsidianRead)
   if (news.length === 0 && !isReadAnew) return task

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useFeatureContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { useTranslation } from '../../ui/useTranslation'
-import { AssistantCard, AwaitedText } from '../AssistantCard'
+import { AiCard, AwaitedText } from '../AiCard'
 import type { BriefingFeature } from './keptBriefing'
 
 const texts = {
@@ -57,7 +57,7 @@ export function BriefingCard({ feature, onGenerate, onDismiss, children }: Brief
   }
   return (
     <section aria-label={t(title)}>
-      <AssistantCard
+      <AiCard
         title={t(title)}
         isAsking={isAsking}
         refreshLabel={t('app.regenerate')}
@@ -74,7 +74,7 @@ export function BriefingCard({ feature, onGenerate, onDismiss, children }: Brief
             </>
           )}
         </AwaitedText>
-      </AssistantCard>
+      </AiCard>
     </section>
   )
 }

@@ -4,14 +4,21 @@ import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { setProjectField } from '../grammar/lineMetadata'
 import { readTaskLines } from '../grammar/taskLines'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
-import { type FormerFile, type KnownLine, knownLines, type PresentId, type Side, withoutCompletion } from './knownLines'
 import { whenOf } from './lineState'
+import {
+  type FormerFile,
+  type MatchedLine,
+  matchLines,
+  type PresentId,
+  type Side,
+  withoutCompletion,
+} from './matchLines'
 import { isTaskNoteLine, type NoteLine, noteLines, type TaskNoteLine } from './noteLines'
 
 // A note's text out of its versions. Task lines keep their places here; what becomes of each is settled with its task.
 
 /** A task line as it stands in each text, if it does. */
-export interface LineVersions extends KnownLine {
+export interface LineVersions extends MatchedLine {
   /** Whose title both sides began with, where that isn't the agreed one; null for none. */
   origin?: TaskNoteLine | null
   /** Out of several planners, a text may have a line in more than one form: those that don't count. */
@@ -132,7 +139,7 @@ export function mergeVersions(
     file: linesOf(file),
   }
   const present = agreed === null ? presentInFile(texts, date, presentId) : presentId
-  const known = knownLines(texts, present, formerFile)
+  const known = matchLines(texts, present, formerFile)
   const versions = [...new Set(Object.values(known).flatMap(lines => [...lines.values()]))] as LineVersions[]
 
   const formerLines = lazily(() => new Set(formerFiles.flatMap(text => text.split('\n'))))

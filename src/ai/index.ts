@@ -1,4 +1,4 @@
-export { type AiConfig, type AiFeature, assistantEnding } from './aiConfig'
+export { type AiConfig, type AiFeature, aiEnding } from './aiConfig'
 export { BriefingCard } from './briefings/BriefingCard'
 export type { Briefing, BriefingFeature } from './briefings/keptBriefing'
 export { useAiDailyBriefings } from './briefings/useAiDailyBriefings'

@@ -1,14 +1,19 @@
 import { withoutBackslash } from '../../lib/titleText'
-import type { Task } from '../../tasks'
-import { keepLineMetadata, parseTaskLineMetadata, setProjectField, setScheduledDate } from '../grammar/lineMetadata'
+import type { Task, TaskId } from '../../tasks'
+import {
+  keepLineMetadata,
+  type LineFormat,
+  parseTaskLineMetadata,
+  setProjectField,
+  setScheduledDate,
+} from '../grammar/lineMetadata'
 import { formatTimePrefix, titleBehind } from '../grammar/linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { onOneLine } from '../grammar/taskLines'
-import { knownTitleOf } from './knownLines'
 import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
+import { knownTitleOf } from './matchLines'
 import { isDailyNote, noteLine, rawTitleOf, type TaskNoteLine } from './noteLines'
 import type { LineVersions } from './noteVersions'
-import type { FoldSettings } from './passTypes'
 
 // What a line says once planner and note are brought together. Whoever differs from the agreement has changed.
 
@@ -42,9 +47,23 @@ function mergedTitle(base: string, mine: string, theirs: string): { rawTitle: st
   }
 }
 
+/** What a planner knows of the marks in a line: how it writes them, and what they mean. */
+export interface WritingSettings {
+  /** Which device this is. */
+  device: string
+  /** How the day of completion is written; null when it isn't. */
+  completionFormat: LineFormat | null
+  /** The project's name, or a link to its note. */
+  projectReference(id: TaskId | null | undefined): string | null
+  /** The project that such a reference means. */
+  projectOf(reference: string): string | null
+  /** How the day of a task is written in notes that are no daily ones. */
+  scope?: { dateFormat: LineFormat }
+}
+
 export interface LineSetting {
   date: string
-  settings: FoldSettings
+  settings: WritingSettings
   /** Since when the line is as it is, in ms. */
   changedAt: number
   /** A reference that no other task has. It is made of the title before any change, which every device knows. */
@@ -64,7 +83,11 @@ export interface SettledLine {
 const projectOf = (rawTitle: string) => parseTaskLineMetadata(rawTitle).fields.project
 
 /** The title with the project that the task was given here. */
-export function withProject(rawTitle: string, task: Task, { projectOf: idOf, projectReference }: FoldSettings): string {
+export function withProject(
+  rawTitle: string,
+  task: Task,
+  { projectOf: idOf, projectReference }: WritingSettings,
+): string {
   const reference = projectOf(rawTitle)
   const id = reference && idOf(reference)
   // A name that means no project here stays, and so does one that has only just been written there.

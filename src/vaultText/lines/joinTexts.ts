@@ -1,18 +1,12 @@
-import { canBeMadeOf } from '../../lib/mergeText'
-import { type DailyNote, dailyNoteText, withoutTemplate } from '../../tasks'
-import type { PresentId } from './knownLines'
+import type { PresentId } from './matchLines'
 import { noteLines, rawTitleOf } from './noteLines'
-import { plannedTextOf } from './noteTexts'
 import { type LineVersions, mergeVersions } from './noteVersions'
-import type { AgreedNote, FoldSettings } from './passTypes'
-import { settleLine, titleInNote } from './settleLine'
+import { settleLine, titleInNote, type WritingSettings } from './settleLine'
 
 /** Names and marks mean nothing where there is no planner. */
-const noSettings: FoldSettings = {
+const noSettings: WritingSettings = {
   device: '',
-  taskHeading: null,
   completionFormat: null,
-  viewer: null,
   projectReference: () => null,
   projectOf: () => null,
 }
@@ -48,27 +42,4 @@ export function joinTexts(
     return forms.some(form => titleInNote(rawTitleOf(form)) === title) ? raws : [...raws, below(title)]
   }
   return parts.flatMap(part => (typeof part === 'string' ? part : rawOf(part))).join('\n')
-}
-
-/**
- * The text of `agreed` with what was typed into the day's note of the planner; null when nothing was. A text that came out of a
- * vault has no words of its own.
- */
-export function typedText(
-  note: DailyNote | undefined,
-  date: string,
-  agreed: AgreedNote,
-  settings: FoldSettings,
-  presentId: PresentId,
-): string | null {
-  if (!note || note.fromObsidian) return null
-  const [text, before] = [dailyNoteText(note), note.typedOver]
-  const known = plannedTextOf(agreed)
-  // Typed into what the last pass has left, which tells the vault's text of then.
-  if (before === known || before === (agreed.text ?? '')) return text
-  if (text === before || text === known) return known
-  // Two laptops may each have begun a note of their own for that day.
-  const base = before !== undefined && canBeMadeOf(known, before) ? before : null
-  const typed = before ? text : withoutTemplate(text, settings.templateOf?.(date) ?? '', known)
-  return joinTexts(date, base, typed, known, settings, presentId)
 }

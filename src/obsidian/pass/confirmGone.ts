@@ -1,8 +1,8 @@
 import { toInstant } from '../../lib/mergeStamp'
+import { isDailyNote, isTaskNoteLine, type NoteLine } from '../../vaultText/lines/noteLines'
 import type { ClosedNote } from './closeNotes'
 import { detectVaultDeletions } from './deletions'
-import { isDailyNote, isTaskNoteLine, type NoteLine } from './noteLines'
-import { type LineIds, plannedLinesOf } from './openNotes'
+import { type LineIds, plannedLinesOf } from './openChangedNotes'
 import type { AgreedNote, Agreement, FoldInput } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
 import type { ToldTasks } from './tellTasks'
@@ -19,7 +19,7 @@ interface Gone {
   missing: Agreement['missing']
 }
 
-export function goneLines(
+export function confirmGone(
   { agreement, notes, scan, now }: FoldInput,
   planner: PlannerTasks,
   closed: readonly ClosedNote[],

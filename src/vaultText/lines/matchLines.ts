@@ -11,7 +11,7 @@ import { isTaskNoteLine, type NoteLine, rawTitleOf, type TaskNoteLine } from './
 const sides = ['agreed', 'planned', 'typed', 'file'] as const
 export type Side = (typeof sides)[number]
 /** A task's line in each text that has it. */
-export type KnownLine = Partial<Record<Side, TaskNoteLine>>
+export type MatchedLine = Partial<Record<Side, TaskNoteLine>>
 
 const madeOf: [Side, Side][] = [
   ['agreed', 'planned'],
@@ -50,29 +50,29 @@ const isOtherLine = (line: TaskNoteLine | undefined, next: TaskNoteLine | undefi
   !canBeMadeOf(withoutCompletion(next), withoutCompletion(line))
 
 /** Out of several planners, a text may have a line in more than one form: those that stand in no other text. */
-function otherFormsIn(typed: Iterable<KnownLine>): KnownLine[] {
+function otherFormsIn(typed: Iterable<MatchedLine>): MatchedLine[] {
   const lines = [...typed].filter(line => referenceOf(line.typed))
-  const isOnlyTyped = (line: KnownLine) => Object.keys(line).length === 1
+  const isOnlyTyped = (line: MatchedLine) => Object.keys(line).length === 1
   const standing = new Set(lines.flatMap(line => (isOnlyTyped(line) ? [] : referenceOf(line.typed))))
   return lines.filter(line => isOnlyTyped(line) && standing.has(referenceOf(line.typed)))
 }
 
 /** The surest goes first: lines that haven't changed, then those with a sign, then those that took the place of as many. */
-export function knownLines(
+export function matchLines(
   texts: Record<Side, readonly NoteLine[]>,
   presentId: PresentId,
   formerFile?: FormerFile,
-): Record<Side, Map<NoteLine, KnownLine>> {
+): Record<Side, Map<NoteLine, MatchedLine>> {
   const known = { agreed: new Map(), planned: new Map(), typed: new Map(), file: new Map() } as Record<
     Side,
-    Map<NoteLine, KnownLine>
+    Map<NoteLine, MatchedLine>
   >
   for (const side of sides) {
     for (const line of texts[side]) if (isTaskNoteLine(line)) known[side].set(line, { [side]: line })
   }
 
   /** Answers whether they are the same line. */
-  function join(one: KnownLine | undefined, other: KnownLine | undefined): boolean {
+  function join(one: MatchedLine | undefined, other: MatchedLine | undefined): boolean {
     if (!one || !other || sides.some(side => one[side] && other[side])) return false
     const references = [one, other].flatMap(line => Object.values(line).flatMap(form => referenceOf(form) ?? []))
     if (new Set(references).size > 1) return false
@@ -85,7 +85,7 @@ export function knownLines(
     return true
   }
   /** None of them is another line's. */
-  const otherForms = new Set<KnownLine>()
+  const otherForms = new Set<MatchedLine>()
   const open = (side: Side, lines: readonly NoteLine[], other: Side) =>
     lines.flatMap(line => {
       const own = known[side].get(line)
@@ -118,7 +118,7 @@ export function knownLines(
 
   function joinBy(signOf: Sign): void {
     for (const [before, after] of related) {
-      const bySign = new Map<string, KnownLine[]>()
+      const bySign = new Map<string, MatchedLine[]>()
       for (const line of open(before, texts[before], after)) {
         const sign = signOf(line[before] as TaskNoteLine)
         if (sign) bySign.set(sign, [...(bySign.get(sign) ?? []), line])

@@ -4,7 +4,7 @@ import { IconButton } from '../ui/IconButton'
 
 const small = 'size-9! pointer-coarse:size-touch!'
 
-interface AssistantCardProps {
+interface AiCardProps {
   title: string
   detail?: string
   isAsking: boolean
@@ -16,7 +16,7 @@ interface AssistantCardProps {
 }
 
 /** What a model has to say about the day. */
-export const AssistantCard = ({
+export const AiCard = ({
   title,
   detail,
   isAsking,
@@ -25,7 +25,7 @@ export const AssistantCard = ({
   dismissLabel,
   onDismiss,
   children,
-}: AssistantCardProps) => (
+}: AiCardProps) => (
   <div data-row className="rounded-md bg-accent-well pb-3 pl-3">
     <div className="flex items-center">
       <Sparkles size={16} className="mr-2 shrink-0 text-accent" />

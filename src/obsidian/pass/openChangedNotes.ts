@@ -1,18 +1,24 @@
 import { addDays, toDateKey } from '../../lib/civilDate'
 import { canBeMadeOf } from '../../lib/mergeText'
 import { type DailyNote, dailyNoteText, type Task, withoutTemplate } from '../../tasks'
-import { normalizeNewlines } from '../notes/sections'
-import { typedText } from './joinTexts'
-import { type FormerFile, withoutCompletion } from './knownLines'
+import { differencesOf, lineStateOf, type StateField } from '../../vaultText/lines/lineState'
+import { type FormerFile, withoutCompletion } from '../../vaultText/lines/matchLines'
+import {
+  isDailyNote,
+  isTaskNoteLine,
+  type NoteLine,
+  noteLines,
+  rawTitleOf,
+  type TaskNoteLine,
+} from '../../vaultText/lines/noteLines'
+import { type LineVersions, mergeVersions, nearestText, seenText } from '../../vaultText/lines/noteVersions'
+import { withProject } from '../../vaultText/lines/settleLine'
+import { normalizeNewlines } from '../../vaultText/notes/sections'
 import { type DatedLines, lineIds } from './lineIds'
-import { differencesOf, lineStateOf, type StateField } from './lineState'
-import { isDailyNote, isTaskNoteLine, type NoteLine, noteLines, rawTitleOf, type TaskNoteLine } from './noteLines'
 import { settingsIn } from './noteScope'
-import { basesOf, fileTextOf, hasRested, plannedTextOf } from './noteTexts'
-import { type LineVersions, mergeVersions, nearestText, seenText } from './noteVersions'
+import { basesOf, fileTextOf, hasRested, plannedTextOf, typedText } from './noteTexts'
 import type { AgreedNote, Agreement, FoldInput, FoldSettings, ReadNote } from './passTypes'
 import type { PlannerTasks } from './plannerTasks'
-import { withProject } from './settleLine'
 
 // The notes in which something has changed, be it in the file, in the planner's text or in a task.
 
@@ -181,7 +187,7 @@ function openNote(input: FoldInput, { present }: PlannerTasks, date: string, rea
 }
 
 /** `isMissed`: whether a line that has no task, by its id, should have one. */
-export function openNotes(
+export function openChangedNotes(
   input: FoldInput,
   planner: PlannerTasks,
   ids: LineIds,

@@ -6,7 +6,7 @@ import { splitBlockId } from '../grammar/lineSuffixes'
 import { findSection, orderOfTasks, withNewTask } from '../grammar/sortTasks'
 import { formatTaskLine, type LineRewrite, readTaskLines, rewriteTaskLine, splitLines } from '../grammar/taskLines'
 import { normalizeNotePath } from '../grammar/vaultTaskIds'
-import { joinTexts } from '../pass/joinTexts'
+import { joinTexts } from '../lines/joinTexts'
 import { type NameFault, noteNameProblem } from './noteNames'
 import { fillDailyNoteTemplate } from './noteTemplate'
 import {
