@@ -5,6 +5,7 @@ import type { SyncedKey } from './syncedKeys'
 const tasks = 'dar-adarave-tasks'
 const inbox = 'dar-adarave-unscheduled'
 const bin = 'dar-adarave-recycle-bin'
+const series = 'dar-adarave-recurring-tasks'
 const habits = 'dar-adarave-habits'
 const habitLogs = 'dar-adarave-habit-logs'
 const routines = 'dar-adarave-today-routines'
@@ -34,6 +35,7 @@ const steps = { id: 'steps', name: 'Steps', source: 'healthKit', ...importedBy('
 const later = `${day}T08:00:00.000Z`
 /** As two devices may make it. */
 const moved = { ...swim, id: 'moved-swim', date: day, createdAt: `${day}T07:00:00.000Z` }
+const daily = { id: 'daily', title: 'Swim', madeOf: { id: 'swim' }, lastModified: later }
 
 it.each<[string, Payload, Payload, Payload, Payload | null]>([
   [
@@ -164,6 +166,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [tasks]: [{ ...moved, completed: true, ...edited }] },
     { [tasks]: [{ ...moved, createdAt: later, lastModified: later }] },
     { [tasks]: [{ ...moved, completed: true, ...edited }] },
+  ],
+  [
+    'a task that one has made a series, and a step that the other has added to it',
+    { [tasks]: [swim], [series]: [] },
+    { [tasks]: [], [series]: [{ ...daily, subtasks: [] }], 'dar-adarave-deleted-task-ids': { swim: later } },
+    { [tasks]: [{ ...swim, subtasks: [read], lastModified: `${day}T07:00:00.000Z` }], [series]: [] },
+    { [tasks]: [], [series]: [{ ...daily, subtasks: [read], lastModified: `${day}T08:00:00.001Z` }] },
   ],
   [
     'what one side knows nothing of',

@@ -6,7 +6,7 @@ import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport, withoutLostGoals } from '../sync'
 import { withEqualTaps } from './equalTaps'
 import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
-import { taskLists, writtenFields } from './writtenWords'
+import { idsInSeries, taskLists, withWordsInSeries, writtenFields } from './writtenWords'
 
 // Joins what two devices have made of the state on which they last agreed.
 
@@ -70,6 +70,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       agreed['dar-adarave-habit-logs'] && !source && target > 1 ? id : [],
     ),
   )
+  const repeated = idsInSeries(mine, theirs)
+  const isRepeated = (record: unknown) => isMap(record) && repeated.has(String(record.id))
   let isDecided = true
 
   const rulesOf = (key: SyncedKey): MergeRules => ({
@@ -77,6 +79,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (isImport(my) && isImport(their)) return laterImport(my, their) === my ? 'mine' : 'theirs'
       // Each device has made the same task.
       if (!base && my && their && (isAsMade(my) || isAsMade(their))) return isAsMade(my) ? 'theirs' : 'mine'
+      // Its series takes what was typed into it.
+      if ((my === undefined || their === undefined) && isRepeated(my ?? their)) return my ? 'mine' : 'theirs'
       if (!contradict(my, their, base)) return undefined
       const edited = editedSide(my, their, base)
       if (!edited) isDecided = false
@@ -129,5 +133,7 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (text !== undefined) joined[keys[index] as SyncedKey] = text
     })
   }
-  return isDecided ? withEqualTaps(withSeenProjects(joined), { agreed, mine, theirs }, tappedHabits) : null
+  if (!isDecided) return null
+  const whole = withWordsInSeries(withSeenProjects(joined), mine, theirs)
+  return withEqualTaps(whole, { agreed, mine, theirs }, tappedHabits)
 }

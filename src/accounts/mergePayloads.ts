@@ -18,7 +18,7 @@ import {
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
-import { joinEntry, withWrittenWords } from './writtenWords'
+import { joinEntry, withWordsInSeries, withWrittenWords } from './writtenWords'
 
 // Joins two copies of a planner, key by key and record by record.
 
@@ -124,7 +124,8 @@ export function mergeSyncedPayloads(
   }
   keepInOneList(merged)
   dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesBetweenDevices })
-  return preserveProfile ? merged : withWrittenWords(merged, base, incoming, agreed)
+  if (preserveProfile) return merged
+  return withWordsInSeries(withWrittenWords(merged, base, incoming, agreed), base, incoming)
 }
 
 function filterList(payload: SyncedPayload, key: SyncedKey, keeps: (record: unknown) => boolean): void {

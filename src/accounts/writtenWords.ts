@@ -3,6 +3,7 @@ import { isMap } from '../lib/isMap'
 import { isAsMade, isLaterStamp, recordStamp, stampAfter } from '../lib/mergeStamp'
 import { commonLines, mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
+import { withSeriesMadeOfTasks } from '../sync'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
 // Where two copies of a record meet, the later one counts. But no device can bring back what was typed into the other copy:
@@ -98,4 +99,34 @@ export function withWrittenWords(
     }
   }
   return whole
+}
+
+const homeKeys = {
+  tasks: 'dar-adarave-tasks',
+  unscheduledTasks: 'dar-adarave-unscheduled',
+  recycleBin: 'dar-adarave-recycle-bin',
+  recurringTasks: 'dar-adarave-recurring-tasks',
+  deletedTaskIds: 'dar-adarave-deleted-task-ids',
+} as const
+
+/** The ids of tasks that go on as series. */
+export function idsInSeries(...payloads: SyncedPayload[]): ReadonlySet<string> {
+  const known = payloads.filter(payload => payload[homeKeys.recurringTasks]?.includes('"madeOf"'))
+  const series = known.flatMap(payload => recordsOf(payload, homeKeys.recurringTasks))
+  return new Set(series.flatMap(({ madeOf }) => (isMap(madeOf) ? String(madeOf.id) : [])))
+}
+
+const homesIn = (payload: SyncedPayload) =>
+  Object.fromEntries(
+    Object.entries(homeKeys).flatMap(([name, key]) => (payload[key] ? [[name, JSON.parse(payload[key])]] : [])),
+  )
+
+/** A task that one side has made a series goes, and the series has what the other side has typed into the task. */
+export function withWordsInSeries(joined: SyncedPayload, own: SyncedPayload, theirs: SyncedPayload): SyncedPayload {
+  const isSame = taskLists.every(key => own[key] === theirs[key])
+  if (isSame || !joined[homeKeys.recurringTasks]?.includes('"madeOf"')) return joined
+  const before = homesIn(joined)
+  const whole = withSeriesMadeOfTasks(before, { own: homesIn(own), theirs: homesIn(theirs) })
+  const changed = Object.entries(homeKeys).filter(([name]) => whole[name] !== before[name])
+  return { ...joined, ...Object.fromEntries(changed.map(([name, key]) => [key, JSON.stringify(whole[name])])) }
 }

@@ -125,6 +125,21 @@ const does = {
     const tombstones = read('dar-adarave-deleted-task-ids', {})
     save('dar-adarave-deleted-task-ids', { ...tombstones, [task.id]: place(task, -1) })
   },
+  'repeat it'({ task, id, read, place, save }) {
+    if (!task) return
+    const { notes = '', subtasks = [], lastModified } = task
+    const series = {
+      id: `series-${id}`,
+      title: id,
+      notes,
+      subtasks,
+      lastModified,
+      madeOf: { id: task.id, notes, subtasks },
+    }
+    const tombstones = read('dar-adarave-deleted-task-ids', {})
+    save('dar-adarave-deleted-task-ids', { ...tombstones, [task.id]: place(task, -1) })
+    save('dar-adarave-recurring-tasks', [...read<Item[]>('dar-adarave-recurring-tasks', []), series])
+  },
   'describe a plan': ({ plan, words, choice, changePlan }) =>
     plan && changePlan(plan, { description: words.write(plan.description ?? '', choice, plan.id) }),
   'rename a plan': ({ plan, id, changePlan }) => plan && changePlan(plan, { title: id }),

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import type { RecurringTask, Task } from '../../tasks'
 import { date, plannerWithVault, withNote } from './planner.fixture'
 
 const hour = 60 * 60_000
@@ -237,6 +238,18 @@ it('leaves away what went in another vault, while the note here still has the li
   stranger.save('- [ ] Milk')
   stranger.pass()
   expect(stranger.task('Milk')).toBeUndefined()
+})
+
+it('takes in no task beside the series that was made of it, whatever becomes of its line', () => {
+  const planner = withNote('- [ ] Milk ^tl-abcdefgh')
+  const task = planner.task('Milk') as Task
+  const madeOf = { id: String(task.id) }
+  planner.set({ unscheduledTasks: [], recurringTasks: [{ ...task, id: 'daily', madeOf } as RecurringTask] })
+  planner.pass()
+  planner.save('- [x] Milk ^tl-abcdefgh')
+  planner.pass()
+  expect(planner.task('Milk')).toBeUndefined()
+  expect(planner.read()).toBe('- [x] Milk ^tl-abcdefgh')
 })
 
 it('brings back what was deleted in the planner while its line stands, and says so', () => {

@@ -36,7 +36,7 @@ export function foldNotes(input: FoldInput): FoldResult {
   const ids = idsWith()
   /** A task that was deleted here comes back as long as its line stands. One that went in another vault will go here, too. */
   function isMissed(id: string, line: TaskNoteLine): boolean {
-    if (!isTakenIn(line, settings)) return false
+    if (!isTakenIn(line, settings) || planner.isSeries(id)) return false
     const entry = planner.binned.get(id)
     // The planner takes out the line that it has written itself.
     if (entry ? entry.obsidianPlaced : planner.leftOwnLineAt(id)) return false

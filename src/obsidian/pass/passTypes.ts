@@ -1,5 +1,5 @@
 import type { RetiredTaskMap } from '../../sync'
-import type { DailyNotes, RecycleBinEntry, Task, TaskId, TombstoneMap } from '../../tasks'
+import type { DailyNotes, RecurringTask, RecycleBinEntry, Task, TaskId, TombstoneMap } from '../../tasks'
 import type { LineFormat } from '../../vaultText/grammar/lineMetadata'
 import type { WritingSettings } from '../../vaultText/lines/settleLine'
 
@@ -70,6 +70,7 @@ export interface FoldSettings extends WritingSettings {
 }
 
 export interface FoldInput extends VaultLists {
+  recurringTasks: RecurringTask[]
   /** Those that are new by time or size. An edit of the planner needs none: it is found by itself. */
   notes: ReadNote[]
   /** After a look through the whole folder: the dates of all notes in it. Null after a look at single notes. */

@@ -14,6 +14,7 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
     tasks: [],
     unscheduledTasks: [],
     recycleBin: [],
+    recurringTasks: [],
     agreement: { notes: {} },
     dailyNotes: {},
     deletedObsidianKeys: {},

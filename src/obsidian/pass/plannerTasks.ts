@@ -25,17 +25,26 @@ export interface PlannerTasks {
   wentWithLine(entry: RecycleBinEntry): boolean
   /** When another id took its place. */
   givenUpAt(id: string): string | undefined
+  /** Whether it goes on as a series: its line, which still stands, has no task any more. */
+  isSeries(id: string): boolean
   /** What became of an id since; null when it must not be given again. */
   present(id: string): string | null
 }
 
 export type PlannerLists = Pick<
   FoldInput,
-  'tasks' | 'unscheduledTasks' | 'recycleBin' | 'deletedObsidianKeys' | 'deletedTaskIds' | 'retiredTaskIds'
+  | 'tasks'
+  | 'unscheduledTasks'
+  | 'recycleBin'
+  | 'recurringTasks'
+  | 'deletedObsidianKeys'
+  | 'deletedTaskIds'
+  | 'retiredTaskIds'
 >
 
 export function plannerTasks(input: PlannerLists): PlannerTasks {
-  const { tasks, unscheduledTasks, recycleBin, deletedObsidianKeys, deletedTaskIds, retiredTaskIds } = input
+  const { tasks, unscheduledTasks, recycleBin, recurringTasks } = input
+  const { deletedObsidianKeys, deletedTaskIds, retiredTaskIds } = input
   const byId = <T extends Task>(list: T[]) => new Map(list.map(task => [String(task.id), task]))
   const live = byId([...vaultTasksOf(unscheduledTasks), ...vaultTasksOf(tasks)])
   const binned = byId(vaultTasksOf(recycleBin as Task[]) as RecycleBinEntry[])
@@ -53,6 +62,10 @@ export function plannerTasks(input: PlannerLists): PlannerTasks {
         ),
       ),
   )
+  const presentIdOf = (id: string) => followRetiredChain(retiredTaskIds, id) ?? id
+  const seriesIds = lazily(
+    () => new Set(recurringTasks.flatMap(({ madeOf }) => (madeOf ? presentIdOf(madeOf.id) : []))),
+  )
   return {
     live,
     binned,
@@ -68,6 +81,7 @@ export function plannerTasks(input: PlannerLists): PlannerTasks {
       const retired = retiredTaskIds[id]
       return retired && followRetiredChain(retiredTaskIds, id) !== id ? retired.retiredAt : undefined
     },
+    isSeries: id => seriesIds().has(presentIdOf(id)),
     present(id) {
       // Asked of each line several times, and few have got another id.
       const last = retiredTaskIds[id] ? followRetiredChain(retiredTaskIds, id) : null

@@ -133,7 +133,7 @@ export function tellTasks(
       const deletedAt = agreed ? !isTyped && planner.leftOwnLineAt(id) : planner.lineDeletedAt(id)
       const isOlder = Boolean(deletedAt) && toInstant(read?.lastModified) <= toInstant(deletedAt)
       const comesIn = !planned || isRead || isTyped
-      if (comesIn ? !isOlder && isTakenIn(line, settings) : isMissed(id, line))
+      if (comesIn ? !isOlder && isTakenIn(line, settings) && !planner.isSeries(id) : isMissed(id, line))
         added.push(lostTitles.reduce(withLost, newTaskOfLine(lineNews)))
     }
   }

@@ -2,8 +2,11 @@ import { stampAfter } from '../../lib/mergeStamp'
 import {
   type DailyNotes,
   dailyNoteText,
+  type RecurringTask,
   type RecycleBinEntry,
+  restoredRecord,
   type Task,
+  type TombstoneMap,
   toBinEntry,
   toDayRecord,
   toInboxRecord,
@@ -63,6 +66,12 @@ export interface Lists {
   unscheduledTasks: Task[]
   recycleBin: RecycleBinEntry[]
   dailyNotes: DailyNotes
+}
+
+export interface PlannerLists extends Lists {
+  recurringTasks: RecurringTask[]
+  deletedTaskIds: TombstoneMap
+  deletedObsidianKeys: TombstoneMap
 }
 
 type ListDeed = (lists: Lists, moment: Moment) => Partial<Lists>
@@ -133,6 +142,43 @@ export const projectDeeds: Record<string, ListDeed> = {
     ],
   }),
   toHouse: changeTask(({ projectId }) => ({ projectId: projectId ? undefined : house.id })),
+}
+
+/** "Every day": the task goes on as a series, and its line stays where it stands. */
+export const seriesDeeds: Record<string, (lists: PlannerLists, moment: Moment) => Partial<PlannerLists>> = {
+  repeat(lists, { now, word, pick }) {
+    const task = pick([...lists.tasks, ...lists.unscheduledTasks])
+    if (!task) return {}
+    const { id, title, notes = '', subtasks = [] } = task
+    const deletedAt = stampAfter(now, task.lastModified, 1000)
+    const series = {
+      ...{ id: word, title: `${title} ${word}`, notes, subtasks, lastModified: now.toISOString() },
+      ...{ recurrence: { type: 'daily', startDate: '2026-03-01' }, madeOf: { id: String(id), notes, subtasks } },
+      former: task,
+    }
+    return {
+      tasks: lists.tasks.filter(other => other !== task),
+      unscheduledTasks: lists.unscheduledTasks.filter(other => other !== task),
+      recurringTasks: [...lists.recurringTasks, series as RecurringTask],
+      deletedTaskIds: { ...lists.deletedTaskIds, [id]: deletedAt },
+      ...(task.importSource === 'obsidian' && {
+        deletedObsidianKeys: { ...lists.deletedObsidianKeys, [id]: deletedAt },
+      }),
+    }
+  },
+  undoRepeat(lists, { now, pick }) {
+    const series = pick(lists.recurringTasks) as (RecurringTask & { former: Task }) | undefined
+    if (!series) return {}
+    const { former } = series
+    const list = former.date ? 'tasks' : 'unscheduledTasks'
+    if ([...lists.tasks, ...lists.unscheduledTasks, ...lists.recycleBin].some(({ id }) => id === former.id)) return {}
+    const deletedAt = lists.deletedTaskIds[former.id] ?? ''
+    return {
+      [list]: [...lists[list], restoredRecord({ ...former, deletedAt } as RecycleBinEntry, now, deletedAt)],
+      recurringTasks: lists.recurringTasks.filter(other => other !== series),
+      deletedTaskIds: { ...lists.deletedTaskIds, [series.id]: stampAfter(now, series.lastModified, 1000) },
+    }
+  },
 }
 
 export const textOfDay = (lists: Lists, day: string) => dailyNoteText(lists.dailyNotes[day])

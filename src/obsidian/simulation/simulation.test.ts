@@ -1,17 +1,20 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
-import { clocks, histories, World } from './world.fixture'
+import { clocks, histories, historiesWithSeries, World } from './world.fixture'
 
 // HISTORIES=10000 npx vitest run src/obsidian/simulation    lives through others, and more of them
 
 const numRuns = Number(process.env.HISTORIES ?? 1000)
 const seed = process.env.HISTORIES ? {} : { seed: 1 }
 
-it(
-  'loses no word between planners, vaults and editors, and comes to rest',
-  async () => {
+it.each([
+  ['loses no word between planners, vaults and editors, and comes to rest', histories()],
+  ['does so, too, when tasks are made series', historiesWithSeries],
+])(
+  '%s',
+  async (_, histories) => {
     vi.spyOn(console, 'warn').mockReturnValue()
-    const property = fc.asyncProperty(clocks, histories(), async (errors, history) => {
+    const property = fc.asyncProperty(clocks, histories, async (errors, history) => {
       const world = new World(errors)
       await world.live(history)
       expect(await world.settle()).toBeLessThan(12)

@@ -3,13 +3,13 @@ import { sameData } from '../../lib/canonicalJson'
 // biome-ignore lint/style/noRestrictedImports: as below.
 import type { SyncData } from '../../sync/merge/syncData'
 // biome-ignore lint/style/noRestrictedImports: as below.
-import { type RetiredTaskMap, recordRetirements } from '../../sync/retiredIds'
+import { followRetiredChain, type RetiredTaskMap, recordRetirements } from '../../sync/retiredIds'
 // biome-ignore lint/style/noRestrictedImports: as below.
 import { redirectRetiredTaskLists } from '../../sync/retiredLists'
 // biome-ignore lint/style/noRestrictedImports: as below.
 import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 // biome-ignore lint/style/noRestrictedImports: as below.
-import type { Connection, Fate } from '../../sync/simulation/history.fixture'
+import type { Connection, Fate, Transport } from '../../sync/simulation/history.fixture'
 // biome-ignore lint/style/noRestrictedImports: the planners meet as those of the sync's own simulation do.
 import { sharedFile } from '../../sync/simulation/sharedFile.fixture'
 import type { DailyNotes, Task, TombstoneMap } from '../../tasks'
@@ -23,7 +23,9 @@ import {
   type Lists,
   listDeeds,
   type Moment,
+  type PlannerLists,
   projectDeeds,
+  seriesDeeds,
   taskHeading,
   textDeeds,
   textOfDay,
@@ -79,12 +81,19 @@ export const step: fc.Arbitrary<Step> = fc.oneof(
   { weight: 3, arbitrary: fc.record({ wait: fc.constantFrom(3000, minute, 70 * minute) }) },
 )
 export const histories = (maxLength = 40) => fc.array(step, { maxLength, size: 'max' })
+/** Among all else, tasks are made series. */
+export const historiesWithSeries = fc.array(
+  fc.oneof({ weight: 12, arbitrary: step }, { weight: 1, arbitrary: deed(Object.keys(seriesDeeds), false) }),
+  { maxLength: 40, size: 'max' },
+)
 /** Odd, so that no two planners change a task at the same instant: each would keep its own copy. */
 export const clocks = fc.tuple(
   ...Array.from({ length: 3 }, () => fc.constantFrom(0, 0, 0, 4001, -6001, 20 * 24 * 60 * minute + 3)),
 )
 
-const planDeeds = { ...listDeeds, ...projectDeeds }
+const planDeeds: Record<string, (lists: PlannerLists, moment: Moment) => Partial<PlannerLists>> = {
+  ...{ ...listDeeds, ...projectDeeds, ...seriesDeeds },
+}
 
 const wordsOf = (text: string) => text.match(/\bw\d+\b/g) ?? []
 
@@ -118,7 +127,7 @@ export class Device {
     private name: string,
     readonly hasVault: boolean,
     readonly now: () => number,
-    transport: ReturnType<typeof sharedFile>,
+    transport: Transport,
   ) {
     this.connection = transport.connect({ now, data: () => this.state, take: data => this.take(data) })
   }
@@ -150,7 +159,7 @@ export class Device {
   do({ deed, choice, day, isInEditor }: Done, word: string): void {
     const moment = this.moment(choice, word, day)
     const change = (text: string) => textDeeds[deed]?.(text.split('\n'), moment).join('\n') ?? text
-    const lists = this.state as SyncData & Lists
+    const lists = this.state as SyncData & PlannerLists
     if (!textDeeds[deed]) this.change(planDeeds[deed]?.(lists, moment) ?? {})
     else if (!isInEditor || !this.hasVault) {
       const present = this.textOf(day)
@@ -209,7 +218,7 @@ export class Device {
       deletedTaskIds: TombstoneMap
       retiredTaskIds: RetiredTaskMap
     }
-    return { ...(this.state as SyncData & Lists), ...known, settings: { ...settings, device: this.name } }
+    return { ...(this.state as SyncData & PlannerLists), ...known, settings: { ...settings, device: this.name } }
   }
 
   protected retired(retirements: FoldResult['retirements']) {
@@ -270,8 +279,11 @@ export class Device {
   meet = (fate: Fate) => this.connection.sync(fate, async () => {})
 
   private taskTexts(): string[] {
-    const { tasks, unscheduledTasks, recycleBin } = this.state as SyncData & Lists
-    return [...tasks, ...unscheduledTasks, ...recycleBin].flatMap(({ title, notes = '' }) => [title, notes])
+    const { tasks, unscheduledTasks, recycleBin, recurringTasks } = this.state as SyncData & PlannerLists
+    return [...tasks, ...unscheduledTasks, ...recycleBin, ...recurringTasks].flatMap(({ title, notes = '' }) => [
+      title,
+      notes,
+    ])
   }
 
   /** All texts that somebody can find here. */
@@ -281,6 +293,16 @@ export class Device {
   }
 
   files = () => days.map(this.textIn)
+
+  /** Tasks that stand beside the series that was made of them. */
+  besideSeries(): string[] {
+    const { tasks, unscheduledTasks, recurringTasks } = this.state as SyncData & PlannerLists
+    const ids = new Set([...tasks, ...unscheduledTasks].map(({ id }) => String(id)))
+    const { retiredTaskIds } = this.planner()
+    return recurringTasks.flatMap(({ madeOf }) =>
+      madeOf && ids.has(followRetiredChain(retiredTaskIds, madeOf.id) ?? madeOf.id) ? madeOf.id : [],
+    )
+  }
 }
 
 export class World {
@@ -295,12 +317,12 @@ export class World {
   private acting = new Set<number>()
   protected cleared = new Set<string>()
   protected program = new VaultProgram()
-  private transport = sharedFile()
   readonly devices: Device[]
 
   constructor(
     errors: readonly number[],
     makeDevice = (...parts: ConstructorParameters<typeof Device>) => new Device(...parts),
+    private transport: Transport = sharedFile(),
   ) {
     this.devices = errors.map((error, index) =>
       makeDevice(String(index), index < 2, () => this.now + error, this.transport),
@@ -407,6 +429,7 @@ export class World {
     const others = plans
       .slice(1)
       .flatMap((list, index) => (sameData(list, plans[0]) ? [] : [`other plans: ${index + 1}`]))
-    return [...lost, ...twice, ...back, ...different, ...others]
+    const beside = this.devices.flatMap(device => device.besideSeries()).map(id => `beside its series: ${id}`)
+    return [...lost, ...twice, ...back, ...different, ...others, ...beside]
   }
 }

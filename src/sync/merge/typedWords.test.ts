@@ -95,3 +95,44 @@ it.each([
   const undone: SyncData = { ...merged, recurringTasks: [] }
   expect(withAllTypedWords(undone, { own: undone, theirs: {}, agreedOf: () => null })).toBe(undone)
 })
+
+it('keeps the words that a restore has brought back, where their task goes on as a series without them', () => {
+  const { notes, subtasks } = agreed
+  const series = { id: 'b', notes: '', subtasks: [], madeOf: { id: 'a', notes, subtasks }, lastModified: at(2) }
+  const merged: SyncData = { tasks: [{ ...agreed, lastModified: at(5) }], recurringTasks: [series] }
+  const whole = withAllTypedWords(merged, { own: merged, theirs: {}, agreedOf: () => null })
+  expect(whole).toMatchObject({ tasks: [], recurringTasks: [{ id: 'b', notes, subtasks }] })
+})
+
+it('takes away the task of a series also under the id that its vault has given it since, for good', () => {
+  const { notes, subtasks } = agreed
+  const series = { id: 'b', notes, subtasks, madeOf: { id: 'a', notes, subtasks }, lastModified: at(2) }
+  const renamed = { ...agreed, id: 'line', importSource: 'obsidian', notes: 'milk\nbread\neggs', lastModified: at(1) }
+  const retiredTaskIds = { a: { successor: 'line', retiredAt: at(1) } }
+  const merged: SyncData = { tasks: [renamed], recurringTasks: [series], retiredTaskIds }
+  const sides = { own: { tasks: [renamed] }, theirs: { recurringTasks: [series] }, agreedOf: () => null }
+  expect(withAllTypedWords(merged, sides)).toMatchObject({
+    tasks: [],
+    recurringTasks: [{ notes: 'milk\nbread\neggs' }],
+    deletedTaskIds: { line: expect.any(String) },
+    deletedObsidianKeys: { line: expect.any(String) },
+  })
+})
+
+it('gives a task whose series was undone what others had typed into that meanwhile, and nothing that was undone', () => {
+  const { notes, subtasks } = agreed
+  const madeOf = { id: 'a', notes, subtasks }
+  const known = { id: 'b', notes: 'milk\nbread\nundone', subtasks, madeOf, lastModified: at(2) }
+  const series = { ...known, notes: 'milk\nbread\nundone\neggs', subtasks: [subtask('s'), subtask('t')] }
+  const task = { ...agreed, lastModified: at(5) }
+  const merged: SyncData = { tasks: [task], recurringTasks: [], deletedTaskIds: { b: at(5) } }
+  const [one, other] = [{ tasks: [task] }, { recurringTasks: [series] }]
+  for (const [own, theirs] of [
+    [one, other],
+    [other, one],
+  ] as const)
+    expect(withAllTypedWords(merged, { own, theirs, agreedOf: () => known })).toMatchObject({
+      tasks: [{ notes: 'milk\nbread\neggs', subtasks: [subtask('s'), subtask('t')] }],
+      recurringTasks: [],
+    })
+})

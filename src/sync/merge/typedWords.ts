@@ -2,6 +2,7 @@ import { canonicalJson, sameData } from '../../lib/canonicalJson'
 import { isAsMade, isLaterStamp, recordStamp, stampAfter, toInstant } from '../../lib/mergeStamp'
 import { commonLines, mergeText } from '../../lib/mergeText'
 import type { RecurringTask } from '../../tasks'
+import { followRetiredChain, type RetiredTaskMap } from '../retiredIds'
 import type { Words } from './bases'
 import type { SyncData } from './syncData'
 import { taskPlaces } from './taskLists'
@@ -86,6 +87,7 @@ export const homeOf = (list: string) => (Object.keys(homes) as Home[]).find(home
 
 interface Item extends Words {
   id: string | number
+  importSource?: string
 }
 type Copies = Map<Item['id'], Item[]>
 
@@ -155,30 +157,69 @@ export function withAllTypedWords(merged: SyncData, { own, theirs, agreedOf }: B
     }
   }
   const joined = Object.keys(changes).length > 0 ? { ...merged, ...changes } : merged
-  return withSeriesMadeOfTasks(joined, { own, theirs })
+  return withSeriesMadeOfTasks(withWordsOfUndone(joined, { own, theirs, agreedOf }), { own, theirs })
+}
+
+/** Where an undo has made a series its task again, the task has what others have typed into the series meanwhile. */
+function withWordsOfUndone(merged: SyncData, { own, theirs, agreedOf }: BothSides): SyncData {
+  const present = new Set(listOf(merged, 'recurringTasks').map(({ id }) => id))
+  const goneIn = (side: SyncData) =>
+    listOf<RecurringTask>(side, 'recurringTasks').filter(({ id, madeOf }) => madeOf && !present.has(id))
+  const deletedIds = merged.deletedTaskIds as TombstoneMap | undefined
+  const copies = [own, theirs].flatMap(side =>
+    goneIn(side).map(series => {
+      const [copy, deletion] = [[series], [{ lastModified: deletedIds?.[series.id] }]]
+      const [here, there] = side === own ? [copy, deletion] : [deletion, copy]
+      const { notes, subtasks }: Words =
+        agreedOf('recurringTasks', String(series.id), here, there) ?? series.madeOf ?? {}
+      const agreed = { notes, subtasks }
+      return { id: series.madeOf?.id, agreed, typed: beyond(series, agreed) }
+    }),
+  )
+  if (copies.length === 0) return merged
+  const withTyped = (task: Item) =>
+    copies.reduce(
+      (whole, { id, agreed, typed }) => (id === String(task.id) ? withTypedWords(whole, [typed], agreed) : whole),
+      task,
+    )
+  const lists = taskPlaces.flatMap(place => {
+    const records = listOf(merged, place)
+    const whole = records.map(withTyped)
+    return whole.some((record, index) => record !== records[index]) ? [[place, whole]] : []
+  })
+  return lists.length > 0 ? { ...merged, ...Object.fromEntries(lists) } : merged
 }
 
 /**
  * Where a task was made a series on one device, the other may still write into the task: the series takes what its copies have
  * beyond the words that it began with, and the task goes.
  */
-function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<BothSides, 'own' | 'theirs'>): SyncData {
-  const made = listOf<RecurringTask>(merged, 'recurringTasks').flatMap(({ madeOf }) => madeOf?.id ?? [])
+export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<BothSides, 'own' | 'theirs'>): SyncData {
+  const retired = (merged.retiredTaskIds ?? {}) as RetiredTaskMap
+  /** The vault may have given the task another id since. */
+  const idsOf = ({ madeOf }: RecurringTask) =>
+    madeOf ? [madeOf.id, followRetiredChain(retired, madeOf.id) ?? []].flat() : []
+  const made = listOf<RecurringTask>(merged, 'recurringTasks').flatMap(idsOf)
   if (made.length === 0) return merged
   const ids = new Set([...made, ...made.map(Number)])
   const living = copiesIn(merged, 'tasks', ids)
-  const copies = new Map<string, object[]>()
+  const copies = new Map<string, Item[]>()
   for (const side of [copiesIn(own, 'tasks', ids), copiesIn(theirs, 'tasks', ids), living])
     for (const [id, some] of side) copies.set(String(id), [...(copies.get(String(id)) ?? []), ...some])
   if (copies.size === 0) return merged
 
   const recurringTasks = listOf<RecurringTask>(merged, 'recurringTasks').map(series => {
     const { madeOf } = series
-    const singles = madeOf && copies.get(madeOf.id)
-    if (!singles) return series
-    const others = singles.map(single => beyond(single, madeOf))
-    const whole = withTypedWords(series, others, madeOf)
-    const [single] = living.get(madeOf.id) ?? living.get(Number(madeOf.id)) ?? []
+    const names = idsOf(series)
+    const singles = names.flatMap(id => copies.get(id) ?? [])
+    if (!madeOf || singles.length === 0) return series
+    // After a restore, the task may bring back words that have gone from the series.
+    const isNews = singles.some(single => isLaterStamp(recordStamp(single), series.lastModified))
+    const others = singles.map(single =>
+      isNews ? { notes: single.notes, subtasks: single.subtasks } : beyond(single, madeOf),
+    )
+    const whole = withTypedWords(series, others, isNews ? null : madeOf)
+    const [single] = names.flatMap(id => living.get(id) ?? living.get(Number(id)) ?? [])
     // An undo may have arrived by half: the series is not to go as well.
     const isOlder = single && !isLaterStamp(whole.lastModified, recordStamp(single))
     return isOlder ? { ...whole, lastModified: stampAfter(new Date(1), recordStamp(single)) } : whole
@@ -189,11 +230,17 @@ function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<BothSides
     // Else a device that knows nothing of this would bring it back for ever.
     if (!(toInstant(deletedTaskIds[id]) > toInstant(last))) deletedTaskIds[id] = stampAfter(new Date(1), last)
   }
+  const knownKeys = merged.deletedObsidianKeys as TombstoneMap | undefined
+  // So would its line in the vault, once the series has gone.
+  const lines = [...copies].flatMap(([id, some]) =>
+    some.some(({ importSource }) => importSource === 'obsidian') && !knownKeys?.[id] ? [[id, deletedTaskIds[id]]] : [],
+  )
+  const keys = lines.length > 0 && { deletedObsidianKeys: { ...knownKeys, ...Object.fromEntries(lines) } }
   const rest = taskPlaces.flatMap(place => {
     const list = listOf(merged, place)
     return list.some(({ id }) => living.has(id)) ? [[place, list.filter(({ id }) => !living.has(id))]] : []
   })
-  return { ...merged, ...Object.fromEntries(rest), recurringTasks, deletedTaskIds }
+  return { ...merged, ...Object.fromEntries(rest), recurringTasks, deletedTaskIds, ...keys }
 }
 
 /** The words with what a copy has beyond them. Whatever it lacks takes nothing away. */

@@ -222,6 +222,23 @@ const repeat =
     }
   }
 
+/** The task returns as it was, and its series goes. What was written into that since then waits in the recycle bin. */
+const undoRepeat: Deed = (data, { now, word, pick }) => {
+  const series = pick(listOf<RecurringTask>(data, 'recurringTasks').filter(({ madeOf }) => madeOf))
+  const id = series?.madeOf?.id
+  if (!series || !id || taskPlaces.some(place => listOf(data, place).some(other => String(other.id) === id))) return
+  const deletedIds = mapOf(data, 'deletedTaskIds')
+  const task = { ...series.madeOf, title: id, deletedAt: deletedIds[id] } as RecycleBinEntry
+  const { notes, subtasks } = series
+  const copy = toBinEntry({ id: word, title: series.title, notes, subtasks } as Task, 'calendar', now)
+  return {
+    tasks: [...listOf(data, 'tasks'), restoredRecord(task, now, deletedIds[id])],
+    recycleBin: [...listOf(data, 'recycleBin'), copy],
+    recurringTasks: listOf(data, 'recurringTasks').filter(other => other !== series),
+    deletedTaskIds: { ...deletedIds, [series.id]: stampAfter(now, series.lastModified, 1000) },
+  }
+}
+
 /** By subject: whoever does many things with few records meets more. */
 export const subjects: Record<string, Record<string, Deed>> = {
   tasks: {
@@ -263,6 +280,7 @@ export const subjects: Record<string, Record<string, Deed>> = {
     tick: change('tasks', 'lastModified', ({ pick }) => ({ completed: pick([true, false]) })),
     repeatPlanned: repeat('tasks'),
     repeatWaiting: repeat('unscheduledTasks'),
+    undoRepeat,
   },
   series: {
     addSeries: add('recurringTasks', 'lastModified', moment => ({

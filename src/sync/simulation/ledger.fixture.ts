@@ -99,6 +99,8 @@ export class Ledger {
   private deleted = new Set<string>()
   /** Tasks that somebody has made into series. */
   private repeated = new Set<string>()
+  /** Series that somebody has made tasks again. */
+  private undone = new Set<string>()
   private words = new Map<string, Set<string>>()
   private cleared = new Set<string>()
 
@@ -124,8 +126,10 @@ export class Ledger {
       const { stamp, state } = known.get(name) ?? {}
       if (stamp === fact.stamp && state === fact.state) continue
       const hasSeries = seriesIn(after).some(({ madeOf }) => madeOf?.id === name)
+      const single = made.get(name) ?? ''
+      if (fact.state === gone && (after.tasks as Task[]).some(({ id }) => id === single)) this.undone.add(name)
       // What others have typed into the task that a series was goes with that.
-      if (fact.state === gone && !hasSeries) for (const id of [name, made.get(name)]) this.deleted.add(id ?? '')
+      else if (fact.state === gone && !hasSeries) for (const id of [name, single]) this.deleted.add(id)
       this.add(name, fact)
     }
     const [former, present] = [wordsOf(before), wordsOf(after)]
@@ -151,6 +155,8 @@ export class Ledger {
     const faults = [...this.facts.keys()].flatMap(name => {
       // What was ticked in a series goes with it, even if another copy of that was changed later.
       if (name.includes(' ') && this.deleted.has(name.split(' ')[0] ?? '')) return []
+      // Another device may have made a series of the same task.
+      if (this.undone.has(name.split(' ')[0] ?? '')) return []
       const state = held.get(name)?.state ?? gone
       if (state === gone && this.repeated.has(name)) return []
       const facts = this.latest(name)
@@ -161,8 +167,9 @@ export class Ledger {
       madeOf && held.has(madeOf.id) && held.get(madeOf.id)?.state !== gone ? `beside its series: ${madeOf.id}` : [],
     )
     const words = wordsOf(data)
+    const isGone = (ids: string[]) => ids.some(id => this.deleted.has(id)) || ids.every(id => this.undone.has(id))
     const lost = [...this.words].flatMap(([word, ids]) =>
-      words.has(word) || this.cleared.has(word) || [...ids].some(id => this.deleted.has(id)) ? [] : `lost: ${word}`,
+      words.has(word) || this.cleared.has(word) || (ids.size > 0 && isGone([...ids])) ? [] : `lost: ${word}`,
     )
     return [...faults, ...twice, ...lost]
   }
