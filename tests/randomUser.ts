@@ -326,7 +326,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     if (!result) return false
     done.push(`${windows.indexOf(window) + 1} ${isClassic(window) ? 'classic' : 'calm'}: ${name}${result}`)
     // A press that follows sooner at the same place is taken for a double click.
-    await window.waitForTimeout(450)
+    await window.waitForTimeout(550)
     return true
   }
   const deedFor = (window: Page) => chance.pick(isClassic(window) ? classicDeeds : calmDeeds)
@@ -345,9 +345,13 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
 
   /** What undo takes back since the window was loaded, and redo makes again, is all that was done there. */
   async function thereAndBack(window: Page) {
+    // A task of the vault gets another id as soon as its line has a reference.
+    const keyOf = ({ id, title }: Record<string, unknown>) => (String(id).startsWith('obsidian-') ? title : id)
     const state = async () =>
       (await readLists(livingLists)).map(list =>
-        Object.fromEntries(list.map((task: Record<string, unknown>) => [task.id, facts.map(name => task[name] || '')])),
+        Object.fromEntries(
+          list.map((task: Record<string, unknown>) => [keyOf(task), facts.map(name => task[name] || '')]),
+        ),
       )
     await open(window)
     const before = await state()
