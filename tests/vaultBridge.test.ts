@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect } from './fixture'
+import { expect, readStored } from './fixture'
 import type { Household } from './ownSyncServer'
 import { besideVault, card, connect, openNotesApp, pair, soon, test, today } from './vaultBridgeSteps'
 import { openVaultFolder } from './vaultFolder'
+import { holdVaultCode, openDay } from './vaultSteps'
 
 test.use(besideVault)
 
@@ -59,6 +60,71 @@ test('what changes in the notes or in the plans is on the other side within a mi
   await card(page, 'Supper').getByRole('button', { name: 'Mark complete' }).click()
   await page.clock.fastForward(10_000)
   await expect.poll(() => vault.read(today), soon).toMatch(/- \[x\] 18:00 Supper/)
+  await application.close()
+  vault.remove()
+})
+
+test('a line keeps its place, title and task, whoever writes next to it or copies it', async ({ page, household }) => {
+  test.slow()
+  const { vault, application } = await openPairedVault(page, household, {})
+  /** A note without references and times of completion. */
+  const wordsOf = (note: string) => vault.read(note)?.replace(/ \[completed::.*?\]| \^tl-\w{8}/g, '')
+  const storedTasks = (): Promise<{ id: string; title: string; date: string }[]> =>
+    readStored(page, 'dar-adarave-tasks')
+
+  // Typed before the vault has answered, into a note that is there by now
+  const letIn = await holdVaultCode(page)
+  await page.reload()
+  vault.write(today, '- [ ] 14:00 Dentist\n- [ ] 16:00 Gym\n- [ ] Train\n\nBuy milk\n')
+  const note = await openDay(page)
+  await expect(note).toHaveValue(/^## Quick Notes/)
+  await note.pressSequentially('Sunny')
+  letIn()
+  await expect.poll(() => storedTasks().then(JSON.stringify), soon).toContain('Dentist')
+  await page.keyboard.press('Escape')
+  const lines = '- [ ] 14:00 Dentist\n- [ ] 16:00 Gym\n- [ ] Train\n\nBuy milk\n\nSunny'
+  await expect.poll(() => wordsOf(today), soon).toBe(lines)
+
+  // A title that begins like a time
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  await card(page, 'Train').press('Enter')
+  await page.getByRole('combobox', { name: 'Title' }).fill('10:00-11:00 train #obsidian')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => wordsOf(today), soon).toBe(lines.replace('Train', '10\\:00-11:00 train'))
+
+  // Each side changes a line next to one that the other changes.
+  await household.stop()
+  await card(page, 'Dentist').getByRole('button', { name: 'Mark complete' }).click()
+  await openDay(page)
+  await note.fill((await note.inputValue()).replace('Buy milk', 'Buy milk and bread'))
+  await page.keyboard.press('Escape')
+  vault.write(today, (vault.read(today) ?? '').replace('[ ] 16:00', '[x] 16:00').replace('Buy', 'Rain\nBuy'))
+  await page.clock.fastForward(30_000)
+  await household.restart()
+  await page.clock.fastForward(60_000)
+  const joined = '- [x] 14:00 Dentist\n- [x] 16:00 Gym\n- [ ] 10\\:00-11:00 train\n\nRain\nBuy milk and bread\n\nSunny'
+  await expect.poll(() => wordsOf(today), soon).toBe(joined)
+  await expect(card(page, '10:00-11:00 train')).toBeVisible()
+
+  // Copied into yesterday's note, and from there
+  const yesterday = '2026-03-10.md'
+  const idsOf = async (title: string) =>
+    Object.fromEntries(
+      (await storedTasks()).flatMap(task => (task.title.startsWith(title) ? [[task.date, task.id]] : [])),
+    )
+  const dentist = await idsOf('Dentist')
+  const [line] = vault.read(today)?.split('\n') ?? []
+  vault.write(yesterday, `${line}\n- [ ] 09:00 Walk\n`)
+  await expect.poll(() => vault.read(yesterday), soon).toMatch(/Walk \^tl-/)
+  await expect.poll(() => idsOf('Walk'), soon).toHaveProperty('2026-03-10')
+  const walk = await idsOf('Walk')
+  vault.write(today, `${vault.read(yesterday)?.split('\n')[1]}\n${vault.read(today)}`)
+  await expect.poll(() => idsOf('Walk'), soon).toHaveProperty('2026-03-11')
+  await page.clock.fastForward(60_000)
+  expect(await idsOf('Dentist')).toEqual({ ...dentist, '2026-03-10': expect.any(String) })
+  expect(await idsOf('Walk')).toEqual({ ...walk, '2026-03-11': expect.any(String) })
+  expect(wordsOf(yesterday)).toBe('- [x] 14:00 Dentist\n- [ ] 09:00 Walk\n')
+  expect(wordsOf(today)).toBe(`- [ ] 09:00 Walk\n${joined}`)
   await application.close()
   vault.remove()
 })

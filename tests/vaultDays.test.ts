@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, guest, installBridges, phone, test } from './fixture'
 import { openTab, press } from './gestures'
 import { openVaultFolder } from './vaultFolder'
+import { holdVaultCode } from './vaultSteps'
 
 // What somebody meets around their notes: a slow start, copied lines, another folder.
 
@@ -28,14 +29,7 @@ async function comeBack(page: Page) {
 test('what is done before the vault’s code has come reaches the day’s note, without the template', async ({ page }) => {
   const vault = await openVaultFolder(page)
   vault.write(today, 'Went swimming\n')
-  let letIn = () => {}
-  const isLetIn = new Promise<void>(resolve => {
-    letIn = resolve
-  })
-  await page.route(/\/vault-[^/]*\.js$/, async route => {
-    await isLetIn
-    await route.continue()
-  })
+  const letIn = await holdVaultCode(page)
   await page.goto('/?layout=classic&view=day')
   await card(page, 'Call the bank').getByRole('button', { name: 'Mark complete' }).click()
   await press(page, /^Daily Note/)

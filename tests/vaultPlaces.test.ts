@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, guest, installBridges, phone, readStored, test } from './fixture'
 import { openTab, press } from './gestures'
+import { openDay } from './vaultSteps'
 
 // The vault in a folder that the browser hands out, and in a phone's shell.
 
@@ -31,16 +32,6 @@ const readNote = (page: Page, name: string, vault = 'Notes') =>
     },
     [name, vault] as const,
   )
-
-async function openDay(page: Page) {
-  await press(page, /^Daily Note/)
-  const note = page.getByRole('dialog').getByRole('textbox', { name: 'Daily Note' })
-  const shown = page.getByRole('dialog').getByRole('button', { name: 'Edit Daily Note' })
-  await expect(note.or(shown).first()).toBeVisible()
-  if (!(await note.isVisible())) await shown.press('Enter')
-  await note.press('ControlOrMeta+End')
-  return note
-}
 
 async function addToVault(page: Page, title: string) {
   await page.keyboard.press('n')
