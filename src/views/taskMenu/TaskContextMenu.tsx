@@ -57,7 +57,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
     },
     {
       isShown: isOwn,
-      label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', { value: t(`strip.${taskEnergyOf(task)}`) }),
+      label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', { value: t(`dial.${taskEnergyOf(task)}`) }),
       act: () => setTaskEnergy(id, nextEnergy[energy ?? 'auto']),
     },
     {
