@@ -28,6 +28,7 @@ export async function runBench(only?: string): Promise<boolean> {
 
   const server = await startServer('dist', 0)
   const lines: Line[] = []
+  const brokenRows: string[] = []
   let version = ''
   try {
     const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
@@ -45,6 +46,9 @@ export async function runBench(only?: string): Promise<boolean> {
           const machine = yardstick.read()
           lines.push(...measured.map(line => ({ ...line, machine })))
         }
+      } catch (error) {
+        brokenRows.push(name)
+        console.error(error)
       } finally {
         await browser.close()
       }
@@ -63,5 +67,6 @@ export async function runBench(only?: string): Promise<boolean> {
   console.log('Where it names sibling apps, both have ten years: told nobody, and told to them.')
   console.log('Where it names Dos, both have ten years: with 50 Dos, and with 20,000.')
   console.log(`\n${tableText(lines)}\n\n${missed ? `${missed} limits missed` : 'All limits held'}`)
-  return missed === 0
+  if (brokenRows.length > 0) console.log(`Broken off, and measured in part at most: ${brokenRows.join(', ')}`)
+  return missed === 0 && brokenRows.length === 0
 }

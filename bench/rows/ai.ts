@@ -99,7 +99,8 @@ export const weekInsights: Scene = {
     await tab.page.getByRole('button', { name: 'Weekly Review' }).click()
     const dialog = tab.page.getByRole('dialog', { name: 'Weekly Review' })
     await ask(tab, 'ask about the week', dialog.getByRole('button', { name: /AI/ }), 'Answer')
-    await tab.press('', 'Escape')
+    // After Escape, the answer would still be there.
+    await dialog.getByRole('button', { name: 'Close weekly review' }).click()
   },
 }
 
