@@ -14,10 +14,10 @@ const numberOf = ({ text, value }: Token) => numbersOf(text)[0] ?? value + 1
 // Days
 
 const part = '[1-7]'
-const dayOfMonth = '(?:(?:N?N|O)F?[Mm](?:F?y)?|j[NO]o?|D|C)'
+const dayOfMonth = '(?:(?:N?N|O?O)F?[Mm](?:F?y)?|(?:yU)?j[NO]o?|D|C)'
 const dayForm =
   `(?:(?<![NTtCHhux])${part}(?:F|(?=[Ggl])))?[GgAl]*(?:Y(?:,?[Gg]?W)?|[id](?=${part})|` +
-  `[ci]+w|K?[ci]*[WVs]c?(?:,?[gl]*${dayOfMonth}|,?[gl]*[NO](?=[^HhxqQU.NWMm:-]|$))?(?:[,GF]*K)?|` +
+  `[ci]+w|(?:K[,GglF]*)?[ci]*[WVs]c?(?:,?[gl]*${dayOfMonth}|,?[gl]*[NO](?=[^HhxqQU.NWMm:-]|$))?(?:[,GF]*K)?|` +
   `${dayOfMonth}|[NO]|K)(?:,?${part}(?![xqQ]))?`
 
 /** Null for a day that doesn't exist, or whose weekday is another one. */
@@ -27,7 +27,7 @@ function dayOf(tokens: Token[], today: string): string | null {
   const weekday = named && named.value % 7
   if (near || pair || number) {
     // "Dwudziestego trzeciego".
-    const words = tokens.filter(({ kind, text }) => kind === 'N' && !/\d/.test(text))
+    const words = tokens.filter(({ kind, text }) => 'NO'.includes(kind) && !/\d/.test(text))
     const spoken = words.length > 1 ? words.reduce((sum, word) => sum + numberOf(word), 0) : number && numberOf(number)
     const [day = spoken, monthOfPair, yearOfPair] = numbersOf(pair?.text)
     const inMonth = month ? (month.value % 12) + 1 : monthOfPair
@@ -42,26 +42,33 @@ function dayOf(tokens: Token[], today: string): string | null {
   return weekday === undefined ? addDays(today, find('d') ? 1 : 0) : nextWeekdayAfter(today, weekday)
 }
 
-const besideHour = /^,?[LFG]?A?[bqQ]?(?:T|t|NH|Nh|AN)/
+const besideHour = /^,?[LFG]?A?[bqQ]?(?:T|t|NH|Nh|A[NC]|(?<=[bqQ])N)/
 
 /** Whether a day is meant by words that can mean something else. */
 function isDay(kinds: string, tokens: Token[], before: string, after: string): boolean {
-  const isBeside = besideHour.test(after) || /[THt#]F?$/.test(before)
+  const isBeside = besideHour.test(after) || /(?:[THt#1-7]|[AbqQ][NC])F?$/.test(before)
+  const [tens, ones] = tokens.filter(({ kind }) => 'NO'.includes(kind))
+  // Of two numbers, the first is an hour, unless they are spoken as one.
+  if (tens && ones && (/\d/.test(tens.text + ones.text) || numberOf(tens) % 10 || numberOf(ones) > 9)) return false
   const isNumbered = new RegExp(dayOfMonth).test(kinds)
   if (/[DC]/.test(kinds)) {
     const { text = '' } = tokens.find(({ kind }) => kind === 'D' || kind === 'C') ?? {}
     return (
       !/^[Hh]/.test(after) &&
       !/AC/.test(kinds) &&
-      (/[GglWVs]/.test(kinds) || isBeside || /\/(?:0|1[0-2])|[.]$|\d{4}/.test(text))
+      (/[GglWVs]|[1-7]$/.test(kinds) ||
+        isBeside ||
+        /\/(?:0|1[0-2])|[.]$|\d{4}/.test(text) ||
+        (!before && /[.](?:0\d|1[0-2])$/.test(text)))
     )
   }
   if (/m/.test(kinds)) return /[GglWVs]/.test(kinds) || isBeside
   if (/s/.test(kinds)) return isNumbered || isBeside
   if (/V/.test(kinds)) return isNumbered || isBeside || /[GKci]/.test(kinds) || /^(?:v|[,|]*$)/.test(after)
   if (/[NO]/.test(kinds) && !/[WYMj]/.test(kinds)) {
-    const isOrdinal = tokens.some(({ text }) => /\d(?:日|号|-?го)$/.test(text))
-    return isOrdinal || (/[gl][NO]/.test(kinds) && (isBeside || /^(?:[,|]*$|[AFLGglRPva#1-7])/.test(after)))
+    if (tokens.some(({ text }) => /\d(?:日|号|-?го|-go)$/.test(text))) return true
+    if (/[gl][NO]/.test(kinds)) return isBeside || /[1-7]$/.test(kinds) || /^(?:[,|]*$|[AFLGglRPva#1-7])/.test(after)
+    return tokens.some(({ text }) => /(?:ego|ого)$/.test(text)) && (isBeside || /^[,|]*$/.test(after))
   }
   return true
 }
@@ -99,7 +106,7 @@ function minutesOf(tokens: Token[], partOfDay: string | undefined): number | nul
   // Midnight, else noon.
   if (!clock) return (partOfDay === '1' ? 0 : 720) + minutes
   const named = numberOf(clock)
-  if (named > 24 || minutes > 59) return null
+  if (named > 24 || minutes > 59 || (named === 24 && minutes > 0)) return null
   const started = /[bQ]/.test(fraction) ? (named === 1 ? 12 : named - 1) : named % 24
   const isExact = clock.kind === 'T' || clock.text.startsWith('0')
   const [, from, to] = parts[partOfDay ?? ''] ?? (isExact ? [0, 0, 0] : [0, 1, 6])
@@ -109,15 +116,16 @@ function minutesOf(tokens: Token[], partOfDay: string | undefined): number | nul
 
 /** Whether an hour is meant by words that can mean something else. */
 function isHour(kinds: string, tokens: Token[], before: string, after: string, hasDay: boolean): boolean {
-  if (/T|H|.[1-7]|[1-7].|[bqQ]A?N|A.*[thuCxqQ]/.test(kinds)) return true
+  if (/T|H|.[1-7]|[124-7].|[bqQ]A?N|A.*[thuCxqQ]/.test(kinds)) return true
   const isBeside = /#[,Gl]*$/.test(before) || /^[,GglF]*#/.test(after)
-  if (/[A1-7]/.test(kinds)) return isBeside || /^[,|]*$/.test(after) || (hasDay && /^[GgFALRPIlva]/.test(after))
+  if (/[A1-7]/.test(kinds)) return isBeside || /^(?:[,|]*$|f)/.test(after) || (hasDay && /^[GgFALRPIlva]/.test(after))
   return isBeside && /[tC]|N[hxqQ]/.test(kinds) && tokens.some(token => numberOf(token) > 6)
 }
 
 // The whole sentence
 
-const seriesPattern = /J,?[1-7]?|E[GP]?[1-7]|(?:[Gg]?E[GgPA]*[ci]?[WVSw]|[GPA]+S|PW|Z)(?:[,a]+[GgPAE]*[WVSwZ])*/g
+const seriesPattern =
+  /E[GP]?[1-7]|(?:J|(?:[Gg]?E[GgPA]*[ci]?[WVSw]|[GPA]+S|PW|Z)(?:[,a]+[GgPAE]*[WVSwZ])*)(?:,?[1-7](?![xqQ]))?/g
 const dayPattern = new RegExp(dayForm, 'g')
 const untilPattern = new RegExp(`L${dayForm}`, 'g')
 
@@ -126,10 +134,16 @@ const otherBefore = /[EX][Ggl]*$/
 const otherAfter = /^F?X/
 
 /** Several days, other series, and minutes that can't be read. */
-const neverRead =
-  /[WVSwZs][,aRLA-]+[GglFP]*[WVSwZs]|[NOC]M?[aRL-]+[gl]*[NO]F?M|E[GgPAl]*[.]?[UNXOBWVSw]|I[N.X]?U|cU|k|[#N]z|zN/
+const neverRead = new RegExp(
+  [
+    '[WVSwZs][,aRLA-]+[GglFP]*[WVSwZs]|F[WVw]G[WVw]|[NOC]M?[aRL-]+[gl]*[NO]F?M|E[GgPAl]*[.]?[UNXOBWVSw]|I[N.X]?U|cU|U[AF]Y|k',
+    '[WVSwZsY]p[GglFP]*[WVSwZsYNOCDK]|[OCDM]p[gl]*[NOCDWY]|Np[gl]*NF?M|ANp|NpA?N[Hh]|Oa[gl]*O',
+    '[#N]z|z[NOb]',
+  ].join('|'),
+)
 /** Days, where none was read. */
-const unreadDay = /(?<!R)W|[YKZwBV]|[GPA]S|[NO]F?M|j[NO]|[IE].?U|UX|[icX]U|[gl][NO](?!h)|[gl]C|[gl].F?M|XF?M|No/
+const unreadDay =
+  /(?<!R)W|[YKZwBV]|[GPA]S|[NO]F?M|j[NO]|[IE].?U|UX|[icX]U|[gl][NO](?!h)|[gl]C|[gl].F?M|XF?M|[#8]F?M|No|^O/
 /** Hours that can be nothing else, where none was read. */
 const unreadHour = /b[N.]|NH|N[Hh]?[xqQ]|AN[Hh]|[qQ]A?N|zN|Az/
 
@@ -145,6 +159,8 @@ interface OwnReading {
 export function readOwnLanguage(text: string, language: string, today: string): OwnReading | null {
   const tokens = tokensOf(text, language)
   let row = tokens.map(({ kind }) => kind).join('')
+  // Minutes have two digits: "um 15 Uhr 2 Karten kaufen".
+  row = row.replace(/(?<=H)N(?!e)/g, (kind, at: number) => (tokens[at]?.text.length === 1 ? '.' : kind))
   const spans: QuickEntrySpan[] = []
   let isUnclear = false
 
@@ -173,7 +189,7 @@ export function readOwnLanguage(text: string, language: string, today: string): 
   }
 
   const series = read('recurrence', seriesPattern, ([kinds], own, _, after) => {
-    isUnclear ||= /^[,aRLA-]+[GglFP]*[WVSwZYB]|^[,a]N/.test(after)
+    isUnclear ||= /^[,aRLA-]+[GglFP]*[WVSwZYB]/.test(after) || (!/^J/.test(kinds) && /^[,a]N/.test(after))
     const named = own.filter(({ kind }) => /[WVSwZ]/.test(kind)).map(({ value }) => value % 7)
     const daysOfWeek = [...new Set(named)].sort()
     return {
@@ -182,7 +198,9 @@ export function readOwnLanguage(text: string, language: string, today: string): 
     }
   })
   if (series)
-    read('until', untilPattern, (_, own) => {
+    read('until', untilPattern, ([kinds], own) => {
+      // "Von 14 bis 16 Uhr" has no day.
+      if (kinds === 'LN' && !/(?:\s(?:zum|el|al|ao|o)|'au)$/.test(own[0]?.text ?? '')) return null
       const value = dayOf(own, today)
       return value ? { value } : null
     })
@@ -217,7 +235,7 @@ export function readOwnLanguage(text: string, language: string, today: string): 
       return minutes === null ? null : { value: minutesToTime(minutes) }
     })
 
-  if (day && !time && !partIn(day)) {
+  if ((day ?? series) && !time && !partIn(day) && !partIn(series)) {
     // "Tomorrow call Ana in the afternoon."
     read('time', /^[2-6]|[2-6](?=[#,|]*$)/g, ([kinds], [token]) => {
       isUnclear ||= !token?.text.includes(' ')

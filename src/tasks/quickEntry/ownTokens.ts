@@ -62,7 +62,7 @@ function learn(language: string, { kinds, numberEnds, ordinal, ...own }: OwnWord
     ([kind, pattern]): [string, string] => [kind, plainPattern(pattern)],
   )
   // Parts of the day, names of people and whole phrases come before single words.
-  const isFirst = ([kind]: [string, string]) => /[1-7nkzqQKJB]/.test(kind)
+  const isFirst = ([kind]: [string, string]) => /[1-7nkzbqQKJB]/.test(kind)
   const words = [...ofWords.filter(isFirst), ...ofNames, ...ofWords.filter(entry => !isFirst(entry))]
   const parts = ofWords.filter(([kind]) => /[2-6]/.test(kind)).map(([, pattern]) => pattern)
   const hours = plainPattern([kinds.H, kinds.h].filter(Boolean).join('|'))
@@ -118,6 +118,8 @@ export function tokensOf(text: string, language: string): Token[] {
     const name = asName(word)
     const known = (kind && tongue.values.get(kind)) || []
     const value = known.findLastIndex(entry => entry && (kind === 'N' ? name.startsWith(entry) : name === entry))
-    return { kind: kind ?? otherKind(word), value, text: word, start: match.index, end: match.index + word.length }
+    const isOrdinal = kind === 'N' && /(?:ego|ого)$/.test(word)
+    const end = match.index + word.length
+    return { kind: isOrdinal ? 'O' : (kind ?? otherKind(word)), value, text: word, start: match.index, end }
   })
 }

@@ -62,7 +62,7 @@ const forms: Form[] = [
     () => ({ value: { type: 'weekly', daysOfWeek: [1, 2, 3, 4, 5] }, display: 'Every weekday (Mon-Fri)' }),
   ],
   ['every\\s+weekends?', () => ({ value: { type: 'weekly', daysOfWeek: [0, 6] }, display: 'Every weekend (Sat-Sun)' })],
-  [`every\\s+${weekdayList}`, ([list]) => onDays('weekly', 'Every week', list)],
+  [`(?:every|each)\\s+${weekdayList}`, ([list]) => onDays('weekly', 'Every week', list)],
   [
     `every\\s+day|daily|every\\s+(${anyOf(dayPeriodTimes)})`,
     ([period = '']) => {

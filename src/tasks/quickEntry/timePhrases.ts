@@ -37,7 +37,9 @@ function partAround({ 0: found, index = 0, input = '' }: RegExpMatchArray): stri
 
 // "Look at two flats" names no hour.
 const dayWords = `today|tonight|tomorrow|${anyOf(weekdayWords)}`
-const afterDay = `(?<=\\b(?:${dayWords}|${partOfDay}),?\\s+at\\s+\\w+)`
+// Nor do "at ten to five" and "at three thirty" name the full one.
+const fullHour = '(?!\\s+(?:to|past|five|ten|fifteen|twenty|thirty|forty|fifty)\\b)'
+const afterDay = `(?<=\\b(?:${dayWords}|${partOfDay}),?\\s+at\\s+\\w+)${fullHour}`
 const beforeDay = `(?=\\s*(?:$|[|,;:.!?)]|(?:with|for|in|about|on|this|next|${dayWords})\\b))`
 
 /** At night, 12 is midnight, and 1 to 5 stay. */

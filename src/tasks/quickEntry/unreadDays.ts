@@ -12,7 +12,8 @@ const words = (...forms: string[]) => new RegExp(`\\b(?:${forms.join('|')})\\b`)
 
 /** Several days, and days that are counted from another one. */
 const always = words(
-  `${weekday}\\s*(?:,|&|-|–|and|or|to|till?|until|through)\\s*${weekday}`,
+  `${weekday}\\s*(?:,|&|-|–|and|or|to|till?|until|through)\\s*(?:on\\s+)?${weekday}`,
+  `(?:today|tomorrow)\\s+or\\s+(?:on\\s+)?(?:tomorrow|${weekday})`,
   `${weekday}\\s+(?:week|mornings|afternoons|evenings|nights)`,
   `(?:days|weeks?|months?|day\\s+(?=from|before))\\s*(?:from|after|before)\\s+(?:${weekday}|today|tomorrow)`,
   `(?:an?|one|two|\\d)\\s+weeks?\\s+(?:on\\s+)?(?:${weekday}|today|tomorrow)`,
@@ -26,11 +27,13 @@ const withoutDay = words(
   '(?:the|this|next|every|on|at|over)\\s+weekends?',
   `(?:in|after)\\s+(?:\\w+\\s+){1,2}${unit}`,
   '(?:this|next|last)\\s+(?:week|month|year)',
-  '(?:end|middle|start|beginning)\\s+of\\s+(?:the\\s+|this\\s+|next\\s+)?(?:week|month|year)',
+  `(?:end|middle|start|beginning)\\s+of\\s+(?:the\\s+|this\\s+|next\\s+)?(?:week|month|year|${month})`,
+  `(?:early|mid|late)[\\s-]+${month}`,
   '(?:once|twice|times)\\s+(?:a|per)\\s+(?:day|week|month)',
   `${month}\\s+\\d{1,2}`,
   `\\d{1,2}\\s+may`,
   `on\\s+the\\s+(?:1[3-9]|2\\d|3[01])(?:st|nd|rd|th)`,
+  '\\d{4}-\\d\\d-\\d\\d',
   '(?!24/7)(?:1[3-9]|2\\d|3[01])/(?:0?[1-9]|1[0-2])(?!/)',
 )
 
@@ -39,6 +42,7 @@ const withoutHour = words(
   "o['’]clock",
   '(?:in\\s+the\\s+(?:morning|afternoon|evening)|at\\s+night)',
   'at\\s+\\w+\\s+(?:fifteen|thirty|forty-five)',
+  'at\\s+(?:five|ten|twenty)\\s+(?:to|past)',
 )
 
 /** `undated` still has the dates and times that were read, `rest` has none of them. */
