@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { type EditedTask, newRecord, savedEdit } from './editorSave'
 import { editingDraft } from './openers'
 import type { NewTask } from './quickEntry/draft'
-import type { RecurringTask, Task, TaskLists } from './records'
+import type { RecurringTask, Task, TaskLists, VisibilityTest } from './records'
 import { expandRecurrence, recurringOccurrence } from './recurrence'
 
 const context = { now: new Date(2026, 2, 11, 10), newId: 'new', selectedDate: '2026-03-11' }
@@ -38,17 +38,18 @@ interface Edit {
   isInbox?: boolean
   chosen?: Partial<EditedTask>
   present?: TaskLists
+  isVisibleForUser?: VisibilityTest
 }
 
 /** Opens a task, changes the form and saves it, to lists that may have changed meanwhile. */
-function edit(task: Task, { change, isInbox = false, chosen, present = lists }: Edit) {
+function edit(task: Task, { change, isInbox = false, chosen, present = lists, isVisibleForUser }: Edit) {
   const form = editingDraft(task, isInbox, lists, context)
   const opened = { form, task }
   const { changes, deletedId } = savedEdit(
     present,
     { ...form, ...change },
     { ...task, ...chosen },
-    { ...context, opened },
+    { ...context, opened, isVisibleForUser },
   )
   return { deletedId, ...changes }
 }
@@ -157,11 +158,14 @@ describe('one day of a series', () => {
   })
 
   it('takes nothing along that the user has left alone: another device may change it for that day', () => {
-    const saved = (day: string, change: Partial<NewTask>) =>
-      edit(recurringOccurrence(series, day), { change }).recurringTasks?.[0]
-    expect(saved('2026-03-16', { title: 'Sauna' })?.exceptions).toEqual({
-      '2026-03-16': { title: 'Sauna', assignedUserSyncIds: ['ben'] },
-    })
+    const saved = (day: string, change: Partial<NewTask>, isVisibleForUser?: VisibilityTest) =>
+      edit(recurringOccurrence(series, day), { change, isVisibleForUser }).recurringTasks?.[0]
+    const ofBen: VisibilityTest = ({ assignedUserSyncIds }) => assignedUserSyncIds?.includes('ben') !== false
+    for (const isVisible of [undefined, ofBen]) {
+      expect(saved('2026-03-16', { title: 'Sauna' }, isVisible)?.exceptions).toEqual({
+        '2026-03-16': { title: 'Sauna', assignedUserSyncIds: ['ben'] },
+      })
+    }
     const inProject = saved('2026-03-23', { projectId: 'p', color: 'bg-red-500' })
     expect(inProject).toMatchObject({ projectId: 'p', color: 'bg-red-500' })
     expect(inProject?.exceptions).toEqual(series.exceptions)

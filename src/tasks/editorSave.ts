@@ -253,7 +253,8 @@ function savedOccurrence(
   // Of somebody else's series, only this day is the user's to change.
   if (isVisibleForUser?.(template) === false) {
     if (newDate !== date) return { changes: withMovedOccurrence(lists, template, date, single) }
-    const edited = withException(template, date, { ...template.exceptions?.[date], ...fields })
+    const ownFields = { ...template.exceptions?.[date], ...ofChanged(fields, changedInForm) }
+    const edited = withException(template, date, ownFields)
     const people: EditedTask = { ...editing, _assignScope: 'this' }
     return { changes: withSeries(lists, template.id, () => withAssignees(edited, people, occurrence, date)) }
   }

@@ -264,11 +264,7 @@ function withOccurrenceAt(
 ): ListChanges {
   const template = lists.recurringTasks.find(hasId(templateId))
   if (!template) return null
-  if (date === dateStr) {
-    return withSeries(lists, templateId, () =>
-      withException(template, date, { ...template.exceptions?.[date], ...time }),
-    )
-  }
+  if (date === dateStr) return withDay(lists, templateId, date, time)
   const task = singleTask(recurringOccurrence(template, dateStr), newId)
   return withMovedOccurrence(lists, template, dateStr, { ...task, date, ...time, ...madeAt(now) })
 }
@@ -349,12 +345,7 @@ export function withoutOccurrences(lists: TaskLists, templateId: TaskId, date: s
 }
 
 /** Changes one day of a series alone. */
-export const withDay = (
-  lists: TaskLists,
-  templateId: TaskId,
-  date: string,
-  values: NonNullable<RecurringTask['exceptions']>[string],
-) =>
+export const withDay = (lists: TaskLists, templateId: TaskId, date: string, values: OccurrenceException) =>
   withSeries(lists, templateId, template =>
     withException(template, date, { ...template.exceptions?.[date], ...values }),
   )

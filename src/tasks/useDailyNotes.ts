@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { jsonSlice, useCommands, useSharedState } from '../core'
 import { type DailyNotes, dailyNotesKind } from './dailyNotes'
-import { keptView, type NotesReader, textBeside, withTypedNote } from './ownNotes'
+import { keptView, type NotesReader, withTypedNote } from './ownNotes'
 
 interface DailyNotesInput {
   /** Who uses this device, where several share the planner. */
@@ -10,10 +10,9 @@ interface DailyNotesInput {
 
 /** One free text for each day. */
 export function useDailyNotes(input: DailyNotesInput) {
-  const { notesReader } = input
   const [storedNotes, setDailyNotes] = useSharedState<DailyNotes>({})
   const [seenBy] = useState(keptView)
-  const dailyNotes = seenBy(storedNotes, notesReader)
+  const dailyNotes = seenBy(storedNotes, input.notesReader)
   const { dailyNotesNow, ...commands } = useCommands({
     /** By date, as the user of this device sees them in this turn. */
     dailyNotesNow: () => seenBy(setDailyNotes.now(), input.notesReader),
@@ -23,8 +22,6 @@ export function useDailyNotes(input: DailyNotesInput) {
       setDailyNotes(withTypedNote(setDailyNotes.now(), date, text, typing))
       return dailyNotesNow()[date]?.text ?? ''
     },
-    /** What others' notes of that day say beyond the one that is seen. */
-    textBesideNote: (date: string) => textBeside(storedNotes, date, notesReader),
   })
   return {
     dailyNotes,

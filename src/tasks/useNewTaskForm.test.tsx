@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from '@testing-library/react'
-import type { TFunction } from 'i18next'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import i18n, { type TFunction } from 'i18next'
 import { expect, it } from 'vitest'
 import { useWatched } from '../core'
 import { useNewTaskForm } from './useNewTaskForm'
@@ -51,4 +51,17 @@ it('completes a tag by keys, but not those of an input method, and closes at a p
   expect(screen.getByRole('status').textContent).toBe('Friday')
   fireEvent.pointerDown(screen.getByText('Outside'))
   expect(screen.queryByRole('status')).toBeNull()
+})
+
+it('reads what was typed before its language was here, but nothing with which the form has opened', async () => {
+  i18n.resolvedLanguage = 'de'
+  const title = 'Zahnarzt morgen um 15 Uhr'
+  const date = '2026-03-14'
+  const [opened, typed] = [0, 1].map(() => renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current)
+  act(() => opened?.openEditor({ title, date }))
+  act(() => typed?.openEditor({ title: '', date }))
+  act(() => typed?.setNewTask(task => ({ ...task, title })))
+  await waitFor(() => expect(typed?.taskDraft.now().newTask.startTime).toBe('15:00'))
+  expect(opened?.taskDraft.now().newTask).toMatchObject({ title, date, nlChips: [] })
+  i18n.resolvedLanguage = undefined
 })

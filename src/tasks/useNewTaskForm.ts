@@ -15,6 +15,7 @@ import {
 } from './quickEntry/draft'
 import { fetchOwnReader } from './quickEntry/ownReader'
 import type { Suggestion } from './quickEntry/suggestions'
+import { emptyMemory } from './quickEntry/titleMemory'
 import type { Task } from './records'
 import { forgetTyped, keepTyped, typedEarlier } from './typedEarlier'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
@@ -44,8 +45,9 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       .then(isNew => {
         const draft = setDraft.now()
         const { title } = draft.newTask
-        // It was typed before its language was here.
-        if (isNew && title) setDraft(reduceDraft(draft, { type: 'title', title, used: null, now: new Date() }))
+        // It was typed before its language was here. What the form has opened with isn't read.
+        const isTyped = draft.memory !== emptyMemory
+        if (isNew && isTyped) setDraft(reduceDraft(draft, { type: 'title', title, used: null, now: new Date() }))
       })
       .catch(error => console.warn('Only the tags of titles are read for now:', error))
   }, [language, setDraft])
