@@ -19,7 +19,7 @@ export function BackupMenuModal() {
         <BackupOption
           Icon={Download}
           label={t('backup.exportBackup')}
-          hint={`${t('backup.exportHint')}. ${t('backup.exportOpensCalendars')}`}
+          hint={`${t('backup.exportHint')}${t('common.stop')}${t('backup.exportOpensCalendars')}`}
           onPress={() => {
             sync.exportBackup()
             close()

@@ -20,7 +20,7 @@ export function PhoneBackupsPage() {
         <BackupOption
           Icon={Download}
           label={t('settings.exportBackup')}
-          hint={`${t('settings.exportBackupDesc')}. ${t('backup.exportOpensCalendars')}`}
+          hint={`${t('settings.exportBackupDesc')}${t('common.stop')}${t('backup.exportOpensCalendars')}`}
           onPress={exportBackup}
         />
         <BackupFileOption label={t('settings.restoreBackup')} hint={t('settings.restoreBackupDesc')} />

@@ -14,6 +14,7 @@ it('writes figures as each language does', () => {
   const first = { day: 'numeric', month: 'long' } as const
   const dates = [1, 11, 21].map(day => formatDateForLocale(new Date(2026, 2, day), first, 'fr'))
   expect(dates).toEqual(['1er mars', '11 mars', '21 mars'])
+  expect(formatDateForLocale(new Date(2026, 2, 1), { dateStyle: 'full' }, 'fr')).toBe('dimanche 1er mars 2026')
   expect(['en', 'de', 'fr'].map(language => formatPercent(62, language).replace(/\s/, ' '))).toEqual([
     '62%',
     '62 %',

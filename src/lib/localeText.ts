@@ -19,7 +19,7 @@ export const withFrenchFirst = (text: string, language: string) =>
 
 export function formatDateForLocale(date: Date, options: Intl.DateTimeFormatOptions, language: string): string {
   const text = dateFormat(date, options, language).format(date)
-  return options.day && options.month ? withFrenchFirst(text, language) : text
+  return options.dateStyle || (options.day && options.month) ? withFrenchFirst(text, language) : text
 }
 
 const percentFormats = new Map<string, Intl.NumberFormat>()

@@ -74,7 +74,8 @@ function useDetail(edit: VoiceEditCommand): string | undefined {
   switch (edit.action) {
     case 'move': {
       const { date, time } = edit
-      return [date && dayText(date), time && `${t('voice.at')} ${formatTime(time)}`].filter(Boolean).join(' ')
+      if (date && time) return t('ai.placedAt', { day: dayText(date), time: formatTime(time) })
+      return date ? dayText(date) : `${t('voice.at')} ${formatTime(time)}`
     }
     case 'changeDuration':
       return t('voice.minutesShort', { count: edit.duration })
@@ -85,6 +86,6 @@ function useDetail(edit: VoiceEditCommand): string | undefined {
     case 'addTag':
       return `#${edit.tag}`
     case 'removeTag':
-      return `${t('voice.removeTag')} #${edit.tag}`
+      return t('voice.removeTag', { tag: `#${edit.tag}` })
   }
 }

@@ -55,7 +55,7 @@ function DayNote({ date }: { date: string }) {
         <h2 id={titleId} className="grow self-center font-semibold desk:text-lg">
           {name} · <span className="inline-block">{day}</span>
         </h2>
-        <IconButton label={`${t('common.close')} ${name}`} onClick={close}>
+        <IconButton label={`${t('common.close')}${t('common.colon')}${name}`} onClick={close}>
           <X size={20} />
         </IconButton>
       </div>

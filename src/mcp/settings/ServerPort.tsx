@@ -47,7 +47,9 @@ export function ServerPort({ snapshot: { config, ports }, send }: ServerPortProp
       <p className="text-sm text-soft">
         {t('settings.mcpEndpoint')}
         {t('common.colon')}
-        <span className="text-ink select-all">{address}</span>. {t('settings.mcpPortHint')}
+        <span className="text-ink select-all">{address}</span>
+        {t('common.stop')}
+        {t('settings.mcpPortHint')}
       </p>
     </form>
   )

@@ -1,4 +1,4 @@
-import { useBusyWhile, useKeptForm } from '../../core'
+import { translateOr, useBusyWhile, useKeptForm } from '../../core'
 import { weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -178,7 +178,7 @@ function ColorChoice({ color, onChange }: { color: string; onChange(color: strin
         {Object.entries(habitColorPalette).map(([name, ground]) => (
           <Swatch
             key={name}
-            label={t('habit.selectColor', { color: name })}
+            label={t('habit.selectColor', { color: translateOr(`colors.${name}`, name).toLowerCase() })}
             isChosen={name === color}
             onChoose={() => onChange(name)}
             className="text-white"

@@ -33,7 +33,8 @@ export function OlderFolderNotice({ config }: { config: CloudSyncConfig | null }
         {folder} → {defaultSyncFolder}/
       </p>
       <p>
-        {t('sync.form.migrationInstruction')} {defaultSyncFolder}.
+        {t('sync.form.migrationInstruction')} {defaultSyncFolder}
+        {t('common.stop')}
       </p>
       <Button look="text" className="mt-1 -ml-4" onClick={dismiss}>
         {t('common.dismiss')}
