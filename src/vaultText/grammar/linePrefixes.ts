@@ -64,6 +64,12 @@ export function titleBehind(prefix: string, title: string): string {
   return isRead ? title : title.replace(/^(\s*\d+)(?=[:-]\d)/, '$1\\')
 }
 
+/** "10:00 PM call" would be a call in the evening. So before such a title, the time tells its own half: "10:00am PM call". */
+export const prefixBefore = (prefix: string, title: string): string =>
+  /^[ap]m\s/i.test(title)
+    ? prefix.replace(/(\d+)(:\d\d)(?=\s+$)/, (time, hours) => time + (Number(hours) < 12 ? 'am' : 'pm'))
+    : prefix
+
 /** The date in front, with the blank behind it, and the title without date and time. */
 export function splitDatePrefix(text: string): { bareTitle: string; datePrefix: string } {
   const { date, rest } = splitDate(text.trim())

@@ -75,6 +75,8 @@ describe('a task becomes a line', () => {
     [{ title: 'two\r\nlines' }, '- [ ] two lines'],
     [{ title: '10:00-11:00 train' }, '- [ ] 10\\:00-11:00 train'],
     [{ title: '10:00 train', startTime: '09:00' }, '- [ ] 09:00 10:00 train'],
+    [{ title: 'Am Fluss', startTime: '09:00' }, '- [ ] 09:00am Am Fluss'],
+    [{ title: 'PM call', startTime: '10:00', duration: 150 }, '- [ ] 10:00-12:30pm PM call'],
     [{ title: '2026-04-01 report', blockId: 'ab' }, '- [ ] 2026\\-04-01 report ^tl-ab'],
   ])('%o', (task, line) => {
     expect(formatTaskLine(task, noteDate)).toBe(line)
@@ -98,6 +100,7 @@ describe('a line is rewritten', () => {
     ['- [ ] 2026-03-09 Write', { targetDate: noteDate }, '- [ ] Write'],
     ['- [ ] Essay ^para1', { ...done, blockId, obsidianRawTitle: 'Essay ^para1' }, '- [x] Essay ^para1'],
     ['- [ ] Write', { newRawTitle: '10:00 train' }, '- [ ] 10\\:00 train'],
+    ['- [ ] Write', { newRawTitle: 'Am Fluss', startTime: '09:00' }, '- [ ] 09:00am Am Fluss'],
     ['- [ ] 9:00 10:00 train', { obsidianRawTitle: '10:00 train' }, '- [ ] 10\\:00 train'],
     ['- [ ] Other', {}, null],
   ])('%s', (line, options, written) => {

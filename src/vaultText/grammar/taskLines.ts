@@ -1,6 +1,13 @@
 import { codeLines } from './codeLines'
 import type { LineFormat } from './lineMetadata'
-import { formatPrefix, formatTimePrefix, splitDatePrefix, type TimedLine, titleBehind } from './linePrefixes'
+import {
+  formatPrefix,
+  formatTimePrefix,
+  prefixBefore,
+  splitDatePrefix,
+  type TimedLine,
+  titleBehind,
+} from './linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from './lineSuffixes'
 
 // A task as a line of a note: "- [x] 09:00-10:30 Call the bank 📅 2026-03-06 ✅ 2026-03-05 ^tl-k3v9x2qa".
@@ -40,7 +47,7 @@ interface NewLine extends TimedLine {
 export function formatTaskLine(task: NewLine, noteDate: string | null): string {
   const prefix = formatPrefix(task, noteDate)
   const title = titleBehind(prefix, onOneLine(task.title))
-  return `- [ ] ${prefix}${title}${blockIdSuffix(task.blockId, title)}`
+  return `- [ ] ${prefixBefore(prefix, title)}${title}${blockIdSuffix(task.blockId, title)}`
 }
 
 export interface LineRewrite {
@@ -70,7 +77,8 @@ export function rewriteTaskLine(lines: string[], options: LineRewrite): boolean 
     const date = !targetDate ? datePrefix : targetDate === noteDate ? '' : `${targetDate} `
     const bare = blockPart ? splitCompletionSuffix(title).text.trimEnd() : title
     const done = blockPart && formatCompletionSuffix(completed, completedAt, completionFormat, bare)
-    lines[index] = `${indentation}- [${completed ? 'x' : ' '}] ${date}${time}${bare}${done}${blockPart}`
+    lines[index] =
+      `${indentation}- [${completed ? 'x' : ' '}] ${date}${prefixBefore(time, bare)}${bare}${done}${blockPart}`
   }
 
   const tasks = readTaskLines(lines)

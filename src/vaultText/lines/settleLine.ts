@@ -7,7 +7,7 @@ import {
   setProjectField,
   setScheduledDate,
 } from '../grammar/lineMetadata'
-import { formatTimePrefix, titleBehind } from '../grammar/linePrefixes'
+import { formatTimePrefix, prefixBefore, titleBehind } from '../grammar/linePrefixes'
 import { blockIdSuffix, formatCompletionSuffix, splitBlockId, splitCompletionSuffix } from '../grammar/lineSuffixes'
 import { onOneLine } from '../grammar/taskLines'
 import { differencesOf, type StateField, stripObsidianTag, whenOf } from './lineState'
@@ -139,7 +139,7 @@ function writeLine(
   const done =
     reference && formatCompletionSuffix(completed, (task ?? timed).completedAt, settings.completionFormat, title)
   const box = completed === line.task.completed ? mark : completed ? 'x' : ' '
-  const written = noteLine(`${head}${box}${gap}${prefix}${title}${done}${reference}`, date)
+  const written = noteLine(`${head}${box}${gap}${prefixBefore(prefix, title)}${title}${done}${reference}`, date)
   return written.task ? (written as TaskNoteLine) : line
 }
 
