@@ -1,16 +1,23 @@
+import { withoutBackslash } from '../../lib/titleText'
 import { parseTaskLineMetadata } from './lineMetadata'
+import { splitDatePrefix } from './linePrefixes'
 import { splitBlockId, splitCompletionSuffix } from './lineSuffixes'
-import { readTaskLine } from './taskLines'
+import { readTaskLines } from './taskLines'
 
-const titleOf = (text: string) =>
-  parseTaskLineMetadata(splitCompletionSuffix(splitBlockId(text).text).text).text.trimEnd()
+function shownTask(text: string): string {
+  const shown = parseTaskLineMetadata(splitCompletionSuffix(splitBlockId(text).text).text).text.trimEnd()
+  const { bareTitle } = splitDatePrefix(shown)
+  return shown.slice(0, shown.length - bareTitle.length) + withoutBackslash(bareTitle)
+}
 
-/** A day's note as people read it: behind the titles of its tasks stand marks that are meant for programs. */
-export const shownNoteText = (text: string): string =>
-  text
-    .split('\n')
-    .map(line => {
-      const task = readTaskLine(line)
-      return task ? line.slice(0, -task.rest.length) + titleOf(task.rest) : line
+/** A day's note as people read it: beside the titles of its tasks stand marks that are meant for programs. */
+export function shownNoteText(text: string): string {
+  const lines = text.split('\n')
+  const tasks = readTaskLines(lines)
+  return lines
+    .map((line, index) => {
+      const rest = tasks[index]?.rest
+      return rest ? line.slice(0, -rest.length) + shownTask(rest) : line
     })
     .join('\n')
+}
