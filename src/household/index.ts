@@ -4,6 +4,7 @@ export { DeviceQuestion } from './DeviceQuestion'
 export { householdTexts, othersIn } from './othersIn'
 export {
   identityOf,
+  othersThan,
   presentUsers,
   type UserRosterEntry,
   userKind,

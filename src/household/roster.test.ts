@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { removedNamesake, wasTwin } from './roster'
+import { othersThan, removedNamesake, wasTwin } from './roster'
 
 const at = (minute: number) => `2026-03-11T09:0${minute}:00.000Z`
 const user = (syncId: string, name: string, minute: number, deleted?: boolean) => ({
@@ -26,4 +26,9 @@ it('tells an entry that stood beside the removed one from somebody new of the sa
   expect(wasTwin(users, 'twin', 'new')).toBe(false)
   expect(wasTwin(users, 'of an earlier list', 'new')).toBe(true)
   expect(wasTwin([], 'of an earlier list', 'new')).toBe(false)
+})
+
+it('takes nobody who stands in the list twice for somebody else', () => {
+  expect(['twin', 'cleo'].map(id => othersThan(users, [id]))).toEqual([['cleo'], ['twin', 'new']])
+  expect(othersThan(users, [])).toEqual([])
 })

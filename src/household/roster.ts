@@ -27,6 +27,13 @@ export const hasArrived = (before: UserRosterEntry[], after: UserRosterEntry[]) 
 
 const nameOf = ({ name = '' }: UserRosterEntry) => name.trim().toLocaleLowerCase()
 
+/** Who is there beside a person; nobody beside everybody. Two entries of one name are the same one, until the second is removed. */
+export function othersThan(users: UserRosterEntry[], ids: readonly string[]): string[] {
+  if (ids.length === 0) return []
+  const names = new Set(users.filter(user => ids.includes(identityOf(user))).map(nameOf))
+  return presentUsers(users).flatMap(user => (names.has(nameOf(user)) ? [] : identityOf(user)))
+}
+
 /** Who may be meant by a name that is typed again: the one removed last. */
 export const removedNamesake = (users: UserRosterEntry[], name: string): UserRosterEntry | undefined =>
   users

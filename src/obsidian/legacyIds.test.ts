@@ -32,11 +32,16 @@ it('retires a copy whose title names the block of a living task', () => {
   expect(stored('deleted-task-ids')).toEqual({ [copy.id]: now.toISOString() })
 })
 
-it('leaves a copy without a successor, and one that two tasks claim', () => {
+it('leaves a copy without a successor, one that two tasks claim, and that of somebody else’s line', () => {
   const claimed = copyOf('Call')
   const claimant = (id: string) =>
     vaultTask(`obsidian-tl-${id}`, 'Call', { obsidianBlockId: id, obsidianLegacyId: String(claimed.id) })
   const lists = [copyOf('Plan ^tl-k3v9x2qa'), claimed, claimant('aaaaaaaa'), claimant('bbbbbbbb')]
   expect(migrateLegacyIdsOnLoad(lists, [], now).tasks).toBe(lists)
   expect(migrateLegacyIdsOnLoad(lists.slice(0, 3), [], now).tasks).toHaveLength(2)
+  const others = [
+    { ...claimed, obsidianPerson: 'bo' },
+    { ...claimant('aaaaaaaa'), obsidianPerson: 'ann' },
+  ]
+  expect(migrateLegacyIdsOnLoad(others, [], now).tasks).toBe(others)
 })

@@ -24,14 +24,16 @@ function legacyBlockSuccessor(task: Task): string | null {
   return blockId && isCopyWithoutBlock(task) && hasLegacyId(task) ? blockTaskId(blockId) : null
 }
 
+/** Two people may have written the same line. */
+const idInVault = (id: unknown, { obsidianPerson = '' }: Task) => `${obsidianPerson} ${id}`
+
 /** By legacy id the one task that records it; an id that several record says nothing. */
 function legacyClaims(tasks: Task[]): Successors {
-  const claims = tasks.filter(task => task.obsidianBlockId && task.obsidianLegacyId)
-  const ids = claims.map(task => String(task.obsidianLegacyId))
-  const isClaimedOnce = (id: string) => ids.indexOf(id) === ids.lastIndexOf(id)
-  return new Map(
-    claims.map(task => [String(task.obsidianLegacyId), String(task.id)] as const).filter(([id]) => isClaimedOnce(id)),
-  )
+  const claims = tasks
+    .filter(task => task.obsidianBlockId && task.obsidianLegacyId)
+    .map(task => [idInVault(task.obsidianLegacyId, task), String(task.id)] as const)
+  const ids = claims.map(([id]) => id)
+  return new Map(claims.filter(([id]) => ids.indexOf(id) === ids.lastIndexOf(id)))
 }
 
 const withoutBlockReference = (title: string, successor: string) =>
@@ -53,7 +55,7 @@ function migrateLegacyObsidianIds(tasks: Task[], unscheduledTasks: Task[]): Migr
   const claims = legacyClaims(all)
   for (const task of copies) {
     const named = legacyBlockSuccessor(task)
-    const successor = named && liveIds.has(named) ? named : claims.get(String(task.id))
+    const successor = named && liveIds.has(named) ? named : claims.get(idInVault(task.id, task))
     if (successor) derived.set(String(task.id), successor)
   }
   if (derived.size === 0) return { tasks, unscheduledTasks, derived }

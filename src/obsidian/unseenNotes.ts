@@ -51,11 +51,8 @@ const monthMs = 30 * 86_400_000
 export function noteSynced(store: TextStore, before: DailyNotes, after: DailyNotes, now: Date): void {
   if (!store.read(obsidianConfigKey)?.includes('"enabled":true')) return
   // Others' notes stand in no file of this vault.
-  const person = store.read(vaultPersonKey)
-  const [own, next] = [before, after].map(notes => (person ? seenNotes(notes, vaultReaderFor(person)) : notes)) as [
-    DailyNotes,
-    DailyNotes,
-  ]
+  const reader = vaultReaderFor(store.read(vaultPersonKey))
+  const [own, next] = [seenNotes(before, reader), seenNotes(after, reader)]
   const isRecent = (date: string) => now.getTime() - Date.parse(next[date]?.lastModified ?? '') < monthMs
   noteWritten(store, writtenDays(own, next).filter(isRecent))
 }

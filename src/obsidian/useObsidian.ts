@@ -153,7 +153,7 @@ export function useObsidian(input: ObsidianInput) {
       const bare = stripTagFromTitle(added.title, 'obsidian')
       const hasOwnNote = noteLinkOf(project)?.missing === false
       const isPlain = !present?.enabled || !isVaultTitle(added.title) || !bare || 'recurrence' in added || hasOwnNote
-      if (isPlain || parseRecurringId(added.id)) return added
+      if (isPlain || parseRecurringId(added.id) || !isForVault(observedStore, added)) return added
       const date = toDateKey(new Date())
       const title = project ? setProjectField(bare, projectReferenceOf(input.projects, added.projectId) ?? '') : bare
       const rawTitle = titleBehind(formatPrefix(added, date), title)

@@ -54,6 +54,7 @@ const identityFields = [
   'obsidianFileDate',
   'obsidianRead',
   'obsidianNotePath',
+  'obsidianPerson',
   'obsidianPlaced',
   'obsidianMoved',
 ] as const

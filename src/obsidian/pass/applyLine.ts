@@ -71,7 +71,7 @@ export function newTaskOfLine(lineNews: LineNews): Task {
     id,
     lastModified: firstStamp(lineNews),
     ...(projectId && { projectId }),
-    ...(settings.viewer && { assignedUserSyncIds: [settings.viewer] }),
+    ...(settings.viewer && { assignedUserSyncIds: [settings.viewer], obsidianPerson: settings.viewer }),
   }
 }
 
@@ -99,6 +99,10 @@ const identityOf = ({ task }: TaskNoteLine, id: string, date: string, known?: Ta
     : {}),
 })
 
+/** In whose vault it stands. One that an earlier version has made may be somebody else's, whose line says the same. */
+const personOf = ({ assignedUserSyncIds: people }: Task, { viewer }: FoldSettings) =>
+  viewer && (!people?.length || people.includes(viewer)) ? viewer : undefined
+
 /** The very task when its line tells nothing new. */
 export function applyLine(task: Task, lineNews: LineNews): Task {
   const { line, id, date, changedAt, lastKnownAt, settings, ahead } = lineNews
@@ -107,6 +111,7 @@ export function applyLine(task: Task, lineNews: LineNews): Task {
   const isNews = (field: StateField) => own[field] !== state[field] && !ahead?.has(field)
   const changes: Partial<Task> = {
     ...identityOf(line, id, date, task),
+    obsidianPerson: task.obsidianPerson ?? personOf(task, settings),
     ...(!ahead?.has('title') && {
       obsidianRawTitle: told.obsidianRawTitle,
       ...metadataChanges(task, line, settings),

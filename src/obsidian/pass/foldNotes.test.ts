@@ -426,3 +426,46 @@ it('gives a line the same reference, whether it was ticked or renamed first', ()
   expect(references[0]).toBe(references[1])
   expect(references[0]).toBeDefined()
 })
+
+it('takes no first word of a title for the half of the day', () => {
+  const planner = withNote('- [ ] 14:00-15:00 Walk\n- [ ] 10:00 Call')
+  planner.change('Walk', { title: 'Am Fluss laufen #obsidian' })
+  planner.change('Call', { title: 'PM call #obsidian', startTime: '11:30' })
+  planner.pass()
+  expect(planner.read()?.replace(/ \^tl-\w{8}/g, '')).toBe(
+    '- [ ] 14:00-15:00pm Am Fluss laufen\n- [ ] 11:30-12:00pm PM call',
+  )
+  planner.save(`${planner.read()}\nwords`)
+  expect(planner.pass()).toMatchObject({ titleConflicts: [], writes: [] })
+  expect(planner.task('Am Fluss laufen')).toMatchObject({ startTime: '14:00', duration: 60, notes: '' })
+  expect(planner.task('PM call')).toMatchObject({ startTime: '11:30', duration: 30, notes: '' })
+})
+
+it('keeps apart what two people have written alike into their own vaults', () => {
+  const openVault = (viewer: string, other: string) => {
+    const { settings } = plannerWithVault().state()
+    return plannerWithVault({ settings: { ...settings, viewer, others: new Set([other]) } })
+  }
+  const [ann, bo] = [openVault('ann', 'bo'), openVault('bo', 'ann')]
+  const line = '- [ ] Gym ^tl-abcd1234'
+  ann.save(line)
+  ann.pass()
+  const [hers] = ann.state().unscheduledTasks as [Task]
+  bo.set({ unscheduledTasks: [hers] })
+  bo.save(line)
+  bo.pass()
+  const owners = () => bo.state().unscheduledTasks.map(({ assignedUserSyncIds }) => String(assignedUserSyncIds))
+  expect(owners()).toEqual(['ann', 'bo'])
+
+  const [, his] = bo.state().unscheduledTasks as [Task, Task]
+  const renamed = { ...hers, title: 'Surprise', completed: true, lastModified: bo.now().toISOString() }
+  bo.set({ unscheduledTasks: [renamed, his] })
+  bo.pass()
+  expect(bo.read()).toBe(line)
+  bo.set({ unscheduledTasks: [his] })
+  expect([bo.pass().unscheduledTasks, bo.read()]).toEqual([[his], line])
+  bo.set({ unscheduledTasks: [renamed, his] })
+  bo.save('Rain')
+  bo.pass()
+  expect(owners()).toEqual(['ann'])
+})

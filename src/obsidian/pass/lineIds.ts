@@ -53,25 +53,28 @@ const numberedLines = oncePerRecord((lines: readonly NoteLine[]): NumberedLine[]
 
 /**
  * By line, the id of its task. `notes` stand in the order of time. `present` answers what became of an id since: the id of
- * its successor, or null when it must not be given again. `taskOf`: as the planner has it now.
+ * its successor, or null when it must not be given again. `taskOf`: as the planner has it now. `ownId`: that of this vault's line.
  */
 export function lineIds(
   notes: readonly DatedLines[],
-  present: (id: string) => string | null,
+  presentOf: (id: string) => string | null,
   taskOf: (id: string) => Task | undefined,
+  ownId = (id: string) => id,
 ): Map<NoteLine, string> {
+  const present = (id: string) => presentOf(ownId(id))
   const ids = new Map<NoteLine, string>()
   const taken = new Set<string>()
   // Each pass goes through the lines of all notes: in a plain loop.
   const numbered: NumberedLine[] = []
   for (const { lines } of notes) for (const line of numberedLines(lines)) numbered.push(line)
   const referring = numbered.flatMap(({ line }) => (line.task.obsidianBlockId ? line : []))
-  const atHome = referring.filter(({ task }) => homeOf(taskOf(String(task.id))) === homeOf(task))
+  const atHome = referring.filter(({ task }) => homeOf(taskOf(ownId(String(task.id)))) === homeOf(task))
   // Copied with its line, a reference says nothing about the copy.
   for (const line of [...atHome, ...referring]) {
-    if (taken.has(String(line.task.id))) continue
-    ids.set(line, String(line.task.id))
-    taken.add(String(line.task.id))
+    const id = ownId(String(line.task.id))
+    if (taken.has(id)) continue
+    ids.set(line, id)
+    taken.add(id)
   }
   // The former title of a line is no other line's later one.
   const former = lazily(() => new Set(numbered.flatMap(({ formerId }) => formerId ?? [])))

@@ -58,7 +58,7 @@ export const keepParsed = (note: AgreedNote, lines: readonly NoteLine[]) => pars
 export type LineIds = ReadonlyMap<NoteLine, string>
 
 /** Answers the ids of all lines, with other lines for the notes that are given. */
-export function idsOfNotes({ notes }: Agreement, { present, live }: PlannerTasks) {
+export function idsOfNotes({ notes }: Agreement, { present, live, ownId }: PlannerTasks) {
   const known = Object.entries(notes).map(([date, note]) => [date, plannedLinesOf(date, note)] as const)
   return (changed: readonly DatedLines[] = []): LineIds => {
     const all = new Map([...known, ...changed.map(({ date, lines }) => [date, lines] as const)])
@@ -67,6 +67,7 @@ export function idsOfNotes({ notes }: Agreement, { present, live }: PlannerTasks
       dates.map(date => ({ date, lines: all.get(date) ?? [] })),
       present,
       id => live.get(id),
+      ownId,
     )
   }
 }

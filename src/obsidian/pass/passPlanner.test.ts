@@ -42,7 +42,7 @@ function openPlanner(unscheduledTasks: Task[], changes: Partial<PassPlannerInput
       projectTasks: wanted => moveToProjectNotes({ ...wanted, textOf: () => '' }),
       write,
     })
-  return { move, lists: () => lists, ids: () => lists.unscheduledTasks.map(({ id }) => id) }
+  return { ...planner, move, lists: () => lists, ids: () => lists.unscheduledTasks.map(({ id }) => id) }
 }
 
 it('moves all or nothing, whatever the store refuses', () => {
@@ -109,4 +109,13 @@ it('keeps the vault of whoever had it first, and lets it wait until somebody has
   planner.take(folded as unknown as FoldResult)
   expect(stored.notes).toEqual({ ...notes, [`${day}:ann`]: dailyNotes[day] })
   expect(readTombstones(deletedVaultKeysKey)).toEqual({ '2026-03-09:ann': now })
+})
+
+it('ticks no task of somebody else whose line says the same', () => {
+  const users = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
+  const hers = task('obsidian-tl-abcd1234', { obsidianPerson: 'ann' })
+  const planner = openPlanner([hers], { users, multiUserEnabled: true, meUserSyncId: 'bo' })
+  const tick = { actionId: 'a', type: 'task_complete', taskId: String(hers.id), createdAt: new Date().toISOString() }
+  planner.takeTicks([tick])
+  expect(planner.lists().unscheduledTasks).toEqual([hers])
 })

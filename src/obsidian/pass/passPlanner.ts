@@ -1,5 +1,6 @@
 import { fromEvent, type SharedSetter } from '../../core'
 import type { Goal, Project } from '../../goals'
+import { othersThan } from '../../household'
 import { addDays, toDateKey } from '../../lib/civilDate'
 import { isLaterStamp } from '../../lib/mergeStamp'
 import { isTextTarget } from '../../lib/textTarget'
@@ -36,6 +37,7 @@ import { type VaultHousehold, vaultPersonKey, vaultPersonOf, vaultReaderOf } fro
 import { readWaiting, writeWaiting } from '../waitingList'
 import { claimNotes } from './claimNotes'
 import type { Agreement, FoldResult, FoldSettings } from './passTypes'
+import { isOfOthers } from './plannerTasks'
 
 export interface PassPlannerInput extends ListAccess, VaultHousehold {
   setDailyNotes: SharedSetter<DailyNotes>
@@ -70,6 +72,8 @@ export function createPassPlanner(input: () => PassPlannerInput) {
   const reader = () => vaultReaderOf(observedStore, input()) ?? everybodysReader
   const notesNow = () => seenBy(input().setDailyNotes.now(), reader())
 
+  const others = () => new Set(othersThan(input().users, reader().users))
+
   /** What the vault has just told of projects is drawn a moment later. */
   const told = { before: [] as Project[], after: [] as Project[] }
   const projectsNow = () => (told.before === input().projects ? told.after : input().projects)
@@ -90,6 +94,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       completionFormat: input().obsidianCompletionDates ? dateFormat : null,
       // Also while the mode is off here: other devices may have it on.
       viewer: input().multiUserEnabled || reader().isVault ? (person() ?? null) : null,
+      others: others(),
       projectReference: (id: TaskId | null | undefined) => projectReferenceOf(input().projects, id),
       projectOf: (reference: string) => resolveProjectReference(reference, input().projects),
       templateOf: date => fillNoteTemplate(input().dailyNoteTemplate, { title: date, date }),
@@ -188,8 +193,10 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       const now = new Date()
       const deletions = { ...readTombstones(deletedVaultKeysKey), ...readTombstones(deletedTaskIdsKey) }
       const retired = readRetiredTaskIds()
+      const people = { others: others() }
+      const ownOf = (list: Task[]) => list.filter(task => !isOfOthers(task, people))
       const { apply, stale } = classifySidebarActions(ticks, {
-        ...lists,
+        ...{ ...lists, tasks: ownOf(lists.tasks), unscheduledTasks: ownOf(lists.unscheduledTasks) },
         now,
         isGone: id => id in deletions || lists.recycleBin.some(entry => String(entry.id) === id),
         presentId: id => followRetiredChain(retired, id) ?? id,

@@ -63,6 +63,8 @@ export interface FoldSettings extends WritingSettings {
   taskHeading: string | null
   /** To whom new tasks belong in a household. */
   viewer: string | null
+  /** Who else lives there: a line of this vault is none of their tasks, whatever it says. Left out where nobody does. */
+  others?: ReadonlySet<string>
   /** With what the planner begins the note of a day; left out where it begins none. */
   templateOf?(date: string): string
   /** Left out where there are only daily notes. */

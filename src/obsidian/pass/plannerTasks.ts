@@ -3,7 +3,7 @@ import { listFilter } from '../../lib/longLists'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { followRetiredChain, isObsidianTombstoned } from '../../sync'
 import type { RecycleBinEntry, Task } from '../../tasks'
-import type { FoldInput } from './passTypes'
+import type { FoldInput, FoldSettings } from './passTypes'
 
 // The planner's tasks as the notes' lines know them: by their ids.
 
@@ -11,6 +11,10 @@ import type { FoldInput } from './passTypes'
 const isOfLine = ({ id, importSource }: Task) => importSource === 'obsidian' || /^obsidian-tl-\w{8}$/.test(String(id))
 const filterVaultTasks = listFilter(isOfLine)
 const vaultTasksOf = oncePerRecord((tasks: Task[]) => filterVaultTasks(tasks))
+
+/** Whether it stands in the vault of somebody else. */
+export const isOfOthers = ({ obsidianPerson }: Task, { others }: Pick<FoldSettings, 'others'>): boolean =>
+  Boolean(obsidianPerson && others?.has(String(obsidianPerson)))
 
 export interface PlannerTasks {
   live: ReadonlyMap<string, Task>
@@ -29,6 +33,8 @@ export interface PlannerTasks {
   isSeries(id: string): boolean
   /** What became of an id since; null when it must not be given again. */
   present(id: string): string | null
+  /** Two people may write the same line into their notes of a day: where somebody else's has the id, this vault's has its own. */
+  ownId(id: string): string
 }
 
 export type PlannerLists = Pick<
@@ -40,14 +46,24 @@ export type PlannerLists = Pick<
   | 'deletedObsidianKeys'
   | 'deletedTaskIds'
   | 'retiredTaskIds'
+  | 'settings'
 >
 
 export function plannerTasks(input: PlannerLists): PlannerTasks {
   const { tasks, unscheduledTasks, recycleBin, recurringTasks } = input
-  const { deletedObsidianKeys, deletedTaskIds, retiredTaskIds } = input
+  const { deletedObsidianKeys, deletedTaskIds, retiredTaskIds, settings } = input
   const byId = <T extends Task>(list: T[]) => new Map(list.map(task => [String(task.id), task]))
-  const live = byId([...vaultTasksOf(unscheduledTasks), ...vaultTasksOf(tasks)])
-  const binned = byId(vaultTasksOf(recycleBin as Task[]) as RecycleBinEntry[])
+  const idsOfOthers = new Set<string>()
+  function ownOf<T extends Task>(list: T[]): T[] {
+    const all = vaultTasksOf(list) as T[]
+    if (!settings.others?.size) return all
+    const isTheirs = (task: T) => isOfOthers(task, settings)
+    for (const { id, obsidianLegacyId } of all.filter(isTheirs))
+      idsOfOthers.add(String(id)).add(String(obsidianLegacyId))
+    return all.filter(task => !isTheirs(task))
+  }
+  const live = byId([...ownOf(unscheduledTasks), ...ownOf(tasks)])
+  const binned = byId(ownOf(recycleBin))
   const wentWithLine = ({ id, deletedAt }: RecycleBinEntry) =>
     isObsidianTombstoned(deletedObsidianKeys, String(id), deletedAt)
   // The line of a task that has got a reference may still lack it here.
@@ -90,6 +106,12 @@ export function plannerTasks(input: PlannerLists): PlannerTasks {
       if (!successor || successor === id || live.has(successor)) return successor ?? id
       const entry = binned.get(successor)
       return !entry ? id : wentWithLine(entry) ? null : successor
+    },
+    ownId(id) {
+      if (!settings.others?.size || live.has(id)) return id
+      const own = `${id}-${settings.viewer}`
+      // Also when the other one has gone by now.
+      return idsOfOthers.has(id) || live.has(own) || binned.has(own) || retiredTaskIds[own] ? own : id
     },
   }
 }

@@ -50,7 +50,7 @@ const house = { id: 'house', title: 'House', obsidianNotePath: 'House.md', obsid
 const note = (text: string): DailyNotes => ({ [date]: { text, lastModified: '2026-03-04T08:00:00.000Z' } })
 
 /** The planner of somebody who has a vault, or is about to choose one. */
-function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: Task[] = []) {
+function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: Task[] = [], household = {}) {
   if (isConnected) localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
   let lists: TaskLists = { tasks: [], unscheduledTasks, recurringTasks: [], recycleBin: [] }
   let isFull = false
@@ -69,6 +69,7 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
   const shared = {
     ...{ users: [], notesReader: everybodysReader, dailyNotesNow: () => present },
     ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
+    ...household,
     ...{ goals: [], projects: [house], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
     changeLists(changes: Partial<TaskLists>) {
       lists = { ...lists, ...changes }
@@ -191,6 +192,17 @@ it('logs nothing of somebody else who uses the device beside the vault’s perso
   day.draw()
   await day.wait(10_000)
   expect(files.read(path)?.match(/✅ By \w+/g)).toEqual(['✅ By ann'])
+})
+
+it('writes no line for what is somebody else’s alone into the vault of its person', async () => {
+  files.save(path, 'milk')
+  observedStore.write('tolvane-vault-person', 'ann')
+  const day = openPlanner({})
+  await day.wait()
+  const gift = { id: 'a', title: 'Gift for Ann #obsidian', assignedUserSyncIds: ['bo'] } as Task
+  expect(day.planner().asVaultTask(gift)).toBe(gift)
+  await day.wait()
+  expect(files.read(path)).toBe('milk')
 })
 
 it('logs what was done before the vault’s code was there, but nothing from before the log was on', async () => {
@@ -321,6 +333,29 @@ it('keeps what another device has typed into a day, whatever the vault says', as
   expect(day.text()).toBe(text)
   await day.wait()
   expect(files.read(path)).toBe(text)
+  expect(localStorage.getItem('tolvane-vault-unseen-notes')).toBeNull()
+})
+
+it('writes the days of whoever connects a vault after that of somebody else was disconnected', async () => {
+  observedStore.write('tolvane-vault-person', 'ann')
+  const users = ['ann', 'bo'].map(id => ({ id, syncId: id, name: id }))
+  const notesReader = { users: ['bo'], isShared: true }
+  const day = openPlanner({}, true, [], { multiUserEnabled: true, meUserSyncId: 'bo', users, notesReader })
+  await day.wait()
+  act(() => void day.planner().disconnectObsidian(true))
+  await day.wait()
+  files = memoryVault({ 'Bo.md': '' })
+  act(() => void day.planner().chooseVault(true))
+  await day.wait()
+  day.show({ [`${date}:bo`]: { text: 'typed by Bo', lastModified: new Date().toISOString() } })
+  await day.wait()
+  expect(files.read(path)).toBe('typed by Bo')
+})
+
+it('looks for no file of a note that is somebody’s own while the vault is everybody’s', () => {
+  localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
+  const own = { text: 'a gift', lastModified: new Date().toISOString() }
+  noteSynced(observedStore, {}, { [`${date}:ann`]: own }, new Date())
   expect(localStorage.getItem('tolvane-vault-unseen-notes')).toBeNull()
 })
 

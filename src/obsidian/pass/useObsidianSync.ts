@@ -27,7 +27,8 @@ export function useObsidianSync(input: ObsidianSyncInput) {
   const vaultReader = useMemo(() => {
     const household = { multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat }
     return vaultReaderOf(observedStore, household) ?? everybodysReader
-  }, [multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat])
+    // Whose the vault is, is settled anew when one is connected.
+  }, [multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, users, notesReader, bridgeHeartbeat, obsidianConfig])
   const [seenBy] = useState(keptView)
   const dailyNotes = seenBy(storedNotes, vaultReader)
   const [last] = useState(() => ({ notes: dailyNotes, rounds: null as Rounds | null }))

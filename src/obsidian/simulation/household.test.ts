@@ -2,14 +2,14 @@ import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 // biome-ignore lint/style/noRestrictedImports: the data of a planner, as its sync has them.
 import type { SyncData } from '../../sync/merge/syncData'
-import { everybodysReader, type NotesReader, seenNotes, textBeside, withSeenNotes } from '../../tasks'
+import { everybodysReader, type NotesReader, seenNotes, type Task, textBeside, withSeenNotes } from '../../tasks'
 // biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
 import { withTypedNote } from '../../tasks/ownNotes'
 import { claimNotes } from '../pass/claimNotes'
 import type { FoldResult } from '../pass/passTypes'
 import { vaultReaderFor } from '../vaultPerson'
 import { days, type Lists, textDeeds, textOfDay } from './deeds.fixture'
-import { clocks, Device, type Done, step, World } from './world.fixture'
+import { clocks, Device, type Done, fileOf, histories, step, World } from './world.fixture'
 
 // Ann and Bo have a laptop with a vault each, and the kitchen has a tablet. Nobody carries notes from vault to vault.
 
@@ -28,6 +28,11 @@ class PersonsDevice extends Device {
       withTypedNote(notes, day, text, { reader: this.reader, now, base })
   }
 
+  protected override isSeen = (choice: unknown): boolean => {
+    const people = (choice as Partial<Task>)?.assignedUserSyncIds
+    return !people || people.includes(String(this.person))
+  }
+
   private lists = () => this.state as SyncData & Lists
   private vault = () => vaultReaderFor(this.reader.users[0] ?? null)
 
@@ -43,7 +48,9 @@ class PersonsDevice extends Device {
       ? claimNotes(planner.dailyNotes, this.agreement.notes, user, new Date(this.now()))
       : planner.dailyNotes
     if (notes !== planner.dailyNotes) this.change({ dailyNotes: notes })
-    return { ...planner, dailyNotes: seenNotes(notes, this.vault()) }
+    const others = new Set(people.filter(person => person !== user))
+    const settings = user ? { ...planner.settings, viewer: user, others } : planner.settings
+    return { ...planner, settings, dailyNotes: seenNotes(notes, this.vault()) }
   }
 
   protected override takeFolded(result: FoldResult) {
@@ -107,7 +114,7 @@ class Household extends World {
 }
 
 const numRuns = Number(process.env.HISTORIES ?? 300)
-/** A task that came from a line is everybody's, whoever changes it. */
+/** A task that came from a line before then is everybody's, whoever changes it. */
 const isOfText = ({ deed }: Done) => deed in textDeeds && deed !== 'addTask'
 const ofTexts = step.filter(taken => {
   const done = 'deed' in taken ? taken : 'meanwhile' in taken ? taken.meanwhile : null
@@ -137,6 +144,30 @@ it(
         expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
       },
     )
+    await fc.assert(property, { numRuns })
+  },
+  30_000 + numRuns * 300,
+)
+
+it(
+  'keeps the tasks of each to them, also those of a line that both have',
+  async () => {
+    const property = fc.asyncProperty(clocks, histories(), async (errors, history) => {
+      const household = new Household(errors)
+      household.share(0, 1, 2)
+      for (const { folder, now } of household.devices.slice(0, 2))
+        for (const day of days) folder.set(fileOf(day), { text: '- [ ] w0\n- [ ] Gym', at: now() })
+      // Two who change it before their planners have met share one task.
+      for (const device of household.devices) {
+        await device.meet('stored')
+        await device.pass()
+        await device.meet('stored')
+      }
+      await household.live(history)
+      expect(await household.settle()).toBeLessThan(12)
+      expect(household.strangers()).toEqual([])
+      expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
+    })
     await fc.assert(property, { numRuns })
   },
   30_000 + numRuns * 300,

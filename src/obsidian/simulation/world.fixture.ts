@@ -143,11 +143,17 @@ export class Device {
     this.connection.noticeEdit(before, this.state)
   }
 
+  /** Whether the user of this device sees it. */
+  protected isSeen = (_choice: unknown): boolean => true
+
   private moment = (choice: number, word: string, day: string): Moment => ({
     now: new Date(this.now()),
     word,
     day,
-    pick: choices => choices[choice % choices.length],
+    pick: choices => {
+      const seen = choices.filter(this.isSeen)
+      return seen[choice % seen.length]
+    },
   })
 
   /** What the planner shows of a day. */
