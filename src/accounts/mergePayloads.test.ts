@@ -24,6 +24,7 @@ const task = (id: string | number, minute?: number, more: object = {}) => ({
 const day = 'dar-adarave-tasks'
 const inbox = 'dar-adarave-unscheduled'
 const bin = 'dar-adarave-recycle-bin'
+const repeated = 'dar-adarave-recurring-tasks'
 const deleted = 'dar-adarave-deleted-task-ids'
 
 describe('mergeSyncedPayloads', () => {
@@ -167,7 +168,12 @@ describe('mergeSyncedPayloads', () => {
       subtasks: [step('pack'), step('pay')],
     }
     const theirs = { ...before, ...task('a', 3), notes: 'Big tent', subtasks: [step('book'), step('ask')] }
-    const merged = { ...theirs, notes: 'Big tent\nMap', subtasks: [step('book'), step('ask'), step('pay')] }
+    const merged = {
+      ...theirs,
+      notes: 'Big tent\nMap',
+      subtasks: [step('book'), step('ask'), step('pay')],
+      lastModified: at(3).replace('.000', '.001'),
+    }
     const sides = [
       { [day]: [own], [inbox]: [] },
       { [day]: [], [inbox]: [theirs] },
@@ -175,6 +181,14 @@ describe('mergeSyncedPayloads', () => {
     const agreed = texts({ [day]: [before], [inbox]: [] })
     expect(merge(...sides, { agreed })).toEqual({ [day]: [], [inbox]: [merged] })
     expect(merge(...sides, { preserveProfile: true })).toEqual({ [day]: [], [inbox]: [theirs] })
+  })
+
+  it('keeps what was typed into a series that the other device has made a single task again', () => {
+    const series = task('daily', 1, { title: 'Swim', madeOf: { id: 'swim' } })
+    const own = { [day]: [task('swim', 3)], [repeated]: [], [deleted]: { daily: at(3) } }
+    const theirs = { [day]: [], [repeated]: [{ ...series, ...task('daily', 2), notes: 'Towel' }] }
+    const merged = merge(own, theirs, { agreed: texts({ [day]: [], [repeated]: [series] }) })
+    expect(merged).toMatchObject({ [day]: [{ id: 'swim', notes: 'Towel' }], [repeated]: [] })
   })
 
   it('takes nothing from a task that the other device has only just made by itself', () => {

@@ -18,7 +18,7 @@ import {
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
-import { joinEntry, withWordsInSeries, withWrittenWords } from './writtenWords'
+import { joinEntry, withWrittenWords } from './writtenWords'
 
 // Joins two copies of a planner, key by key and record by record.
 
@@ -124,8 +124,7 @@ export function mergeSyncedPayloads(
   }
   keepInOneList(merged)
   dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesBetweenDevices })
-  if (preserveProfile) return merged
-  return withWordsInSeries(withWrittenWords(merged, base, incoming, agreed), base, incoming)
+  return preserveProfile ? merged : withWrittenWords(merged, base, incoming, agreed)
 }
 
 function filterList(payload: SyncedPayload, key: SyncedKey, keeps: (record: unknown) => boolean): void {

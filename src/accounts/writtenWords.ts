@@ -1,10 +1,9 @@
 import { type MergeRules, mergeMaps } from '../core'
 import { isMap } from '../lib/isMap'
-import { isAsMade, isLaterStamp, recordStamp, stampAfter } from '../lib/mergeStamp'
+import { isLaterStamp, recordStamp, stampAfter } from '../lib/mergeStamp'
 import { commonLines, mergeText } from '../lib/mergeText'
-import { sameEntries } from '../lib/sameEntries'
-import { withSeriesMadeOfTasks } from '../sync'
-import { isRecordList, type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
+import { listsOf, typedKeys, withAllTypedWords, withSeriesMadeOfTasks } from '../sync'
+import type { SyncedKey, SyncedPayload } from './syncedKeys'
 
 // Where two copies of a record meet, the later one counts. But no device can bring back what was typed into the other copy:
 // diaries, look backs, notes and steps are joined.
@@ -52,81 +51,56 @@ export const taskLists: readonly SyncedKey[] = [
   'dar-adarave-recycle-bin',
   'dar-adarave-recurring-tasks',
 ]
-const otherLists = syncedStorageKeys.filter(key => isRecordList(key) && !taskLists.includes(key))
 
-/** By id, whatever list a record stands in. */
-const copiesIn = (payload: SyncedPayload, keys: readonly SyncedKey[]) =>
-  new Map(keys.flatMap(key => recordsOf(payload, key)).map(record => [String(record.id), record]))
+const seriesKey = typedKeys.recurringTasks
 
-const recordsOf = (payload: SyncedPayload, key: SyncedKey): Entries[] => JSON.parse(payload[key] ?? '[]')
-const stepsOf = ({ subtasks }: Entries) => (Array.isArray(subtasks) ? subtasks.filter(isMap) : [])
-
-function withWordsOf(record: Entries, own: Entries, theirs: Entries, agreed: Entries): Entries {
-  // What a device has only just made by itself has no words of its user.
-  if (isAsMade(own) || isAsMade(theirs)) return record
-  const [earlier, later] = inTime(own, theirs)
-  const texts = writtenFields.flatMap(name => {
-    const [mine = '', other = ''] = [later[name], earlier[name]]
-    const text = isText(mine) && isText(other) && joinText(agreed[name], mine, other)
-    return text === false || text === (record[name] ?? '') ? [] : [[name, text]]
-  })
-  const known = new Set([...stepsOf(record), ...stepsOf(agreed)].map(({ id }) => id))
-  const steps = [...stepsOf(own), ...stepsOf(theirs)].filter(({ id }) => !known.has(id))
-  if (texts.length === 0 && steps.length === 0) return record
-  const subtasks = steps.length > 0 && { subtasks: [...stepsOf(record), ...steps] }
-  return { ...record, ...Object.fromEntries(texts), ...subtasks }
+/** The ids of tasks that go on as series. */
+export function idsInSeries(...payloads: SyncedPayload[]): ReadonlySet<string> {
+  const known = payloads.flatMap(payload => (payload[seriesKey]?.includes('"madeOf"') ? payload[seriesKey] : []))
+  const series: Entries[] = known.flatMap(text => JSON.parse(text))
+  return new Set(series.flatMap(({ madeOf }) => (isMap(madeOf) ? String(madeOf.id) : [])))
 }
 
-/** The merged payload with what was typed into either copy of a record. */
+/** What people type into, and which tasks are gone, by the names that all syncs use. */
+const homes = { ...typedKeys, deletedTaskIds: 'dar-adarave-deleted-task-ids' } as const
+
+type Homes = Record<string, unknown>
+
+const homesIn = (payload: SyncedPayload): Homes =>
+  Object.fromEntries(
+    Object.entries(homes).flatMap(([name, key]) => (payload[key] ? [[name, JSON.parse(payload[key])]] : [])),
+  )
+
+function withChangedHomes(payload: SyncedPayload, change: (data: Homes) => Homes): SyncedPayload {
+  const before = homesIn(payload)
+  const whole = change(before)
+  const changed = Object.entries(homes).filter(([name]) => whole[name] !== before[name])
+  return { ...payload, ...Object.fromEntries(changed.map(([name, key]) => [key, JSON.stringify(whole[name])])) }
+}
+
+/** The merged payload with what was typed into either copy of a record. `agreed`: as both sides last had it, if anybody knows. */
 export function withWrittenWords(
   merged: SyncedPayload,
   own: SyncedPayload,
   theirs: SyncedPayload,
-  agreed: SyncedPayload | null = {},
+  agreed: SyncedPayload | null | undefined,
 ): SyncedPayload {
-  const whole = { ...merged }
-  for (const keys of [taskLists, ...otherLists.map(key => [key])]) {
-    if (keys.every(key => own[key] === theirs[key])) continue
-    const [mine, other, before] = [own, theirs, agreed ?? {}].map(payload => copiesIn(payload, keys))
-    for (const key of keys) {
-      const records = recordsOf(merged, key)
-      const joined = records.map(record => {
-        const id = String(record.id)
-        const [one, two] = [mine?.get(id), other?.get(id)]
-        return one && two ? withWordsOf(record, one, two, before?.get(id) ?? {}) : record
-      })
-      if (!sameEntries(joined, records)) whole[key] = JSON.stringify(joined)
-    }
-  }
-  return whole
-}
-
-const homeKeys = {
-  tasks: 'dar-adarave-tasks',
-  unscheduledTasks: 'dar-adarave-unscheduled',
-  recycleBin: 'dar-adarave-recycle-bin',
-  recurringTasks: 'dar-adarave-recurring-tasks',
-  deletedTaskIds: 'dar-adarave-deleted-task-ids',
-} as const
-
-/** The ids of tasks that go on as series. */
-export function idsInSeries(...payloads: SyncedPayload[]): ReadonlySet<string> {
-  const known = payloads.filter(payload => payload[homeKeys.recurringTasks]?.includes('"madeOf"'))
-  const series = known.flatMap(payload => recordsOf(payload, homeKeys.recurringTasks))
-  return new Set(series.flatMap(({ madeOf }) => (isMap(madeOf) ? String(madeOf.id) : [])))
-}
-
-const homesIn = (payload: SyncedPayload) =>
-  Object.fromEntries(
-    Object.entries(homeKeys).flatMap(([name, key]) => (payload[key] ? [[name, JSON.parse(payload[key])]] : [])),
+  const known = homesIn(agreed ?? {})
+  const sides = { own: homesIn(own), theirs: homesIn(theirs) }
+  return withChangedHomes(merged, data =>
+    withAllTypedWords(data, {
+      ...sides,
+      agreedOf: (home, id) =>
+        listsOf(home)
+          .flatMap(list => (known[list] ?? []) as Entries[])
+          .find(record => String(record.id) === id) ?? null,
+    }),
   )
+}
 
 /** A task that one side has made a series goes, and the series has what the other side has typed into the task. */
 export function withWordsInSeries(joined: SyncedPayload, own: SyncedPayload, theirs: SyncedPayload): SyncedPayload {
   const isSame = taskLists.every(key => own[key] === theirs[key])
-  if (isSame || !joined[homeKeys.recurringTasks]?.includes('"madeOf"')) return joined
-  const before = homesIn(joined)
-  const whole = withSeriesMadeOfTasks(before, { own: homesIn(own), theirs: homesIn(theirs) })
-  const changed = Object.entries(homeKeys).filter(([name]) => whole[name] !== before[name])
-  return { ...joined, ...Object.fromEntries(changed.map(([name, key]) => [key, JSON.stringify(whole[name])])) }
+  if (isSame || !joined[seriesKey]?.includes('"madeOf"')) return joined
+  return withChangedHomes(joined, data => withSeriesMadeOfTasks(data, { own: homesIn(own), theirs: homesIn(theirs) }))
 }

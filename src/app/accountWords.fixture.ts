@@ -12,6 +12,8 @@ import { withDailyNote } from '../tasks/dailyNotes'
 // Two devices of one account, on which words are typed. At the end, all that nobody has deleted have to be there.
 
 const taskLists = ['dar-adarave-tasks', 'dar-adarave-unscheduled', 'dar-adarave-recycle-bin'] as const
+const repeated = 'dar-adarave-recurring-tasks'
+const deletedIds = 'dar-adarave-deleted-task-ids'
 const journal = 'hush-journal-meta'
 const lookBacks = 'hush-period-notes'
 const days = 'dar-adarave-daily-notes'
@@ -26,6 +28,9 @@ interface Item {
   notes?: string
   description?: string
   subtasks?: { id: string; title: string }[]
+}
+interface Series extends Item {
+  madeOf: Pick<Item, 'id' | 'notes' | 'subtasks'>
 }
 
 const wordsIn = (value: unknown): string[] => JSON.stringify(value).match(/w\d+/g) ?? []
@@ -122,8 +127,9 @@ const does = {
   'delete for good'({ task, words, read, place, save }) {
     if (!task) return
     words.deleteRecord(task.id)
-    const tombstones = read('dar-adarave-deleted-task-ids', {})
-    save('dar-adarave-deleted-task-ids', { ...tombstones, [task.id]: place(task, -1) })
+    // It may have them from a series.
+    words.delete(task)
+    save(deletedIds, { ...read(deletedIds, {}), [task.id]: place(task, -1) })
   },
   'repeat it'({ task, id, read, place, save }) {
     if (!task) return
@@ -136,9 +142,36 @@ const does = {
       lastModified,
       madeOf: { id: task.id, notes, subtasks },
     }
-    const tombstones = read('dar-adarave-deleted-task-ids', {})
-    save('dar-adarave-deleted-task-ids', { ...tombstones, [task.id]: place(task, -1) })
-    save('dar-adarave-recurring-tasks', [...read<Item[]>('dar-adarave-recurring-tasks', []), series])
+    save(deletedIds, { ...read(deletedIds, {}), [task.id]: place(task, -1) })
+    save(repeated, [...read<Item[]>(repeated, []), series])
+  },
+  'write into a series'({ words, choice, now, read, save }) {
+    const all = read<Series[]>(repeated, [])
+    const series = all[choice % all.length]
+    if (!series) return
+    const notes = words.write(series.notes ?? '', choice, series.id)
+    const lastModified = stampAfter(now, series.lastModified)
+    save(repeated, all.with(choice % all.length, { ...series, notes, lastModified }))
+  },
+  /** The task returns as it was. What was written into the series since then waits in the recycle bin. */
+  'repeat it no more'({ id, words, choice, now, read, save }) {
+    const all = read<Series[]>(repeated, [])
+    const series = all[choice % all.length]
+    if (!series) return
+    const { madeOf, notes, subtasks } = series
+    words.noteUndone(series.id, madeOf.id)
+    const deletions = read<Record<string, string>>(deletedIds, {})
+    const task = { title: id, ...madeOf, lastModified: stampAfter(now, deletions[madeOf.id]) }
+    const at = now.toISOString()
+    const copy = { id: `copy-${id}`, title: id, notes, subtasks, lastModified: at, deletedAt: at }
+    const [scheduled, , bin] = taskLists
+    save(scheduled, [...read<Item[]>(scheduled, []), task])
+    save(bin, [...read<Item[]>(bin, []), copy])
+    save(deletedIds, { ...deletions, [series.id]: stampAfter(now, series.lastModified) })
+    save(
+      repeated,
+      all.filter(other => other !== series),
+    )
   },
   'describe a plan': ({ plan, words, choice, changePlan }) =>
     plan && changePlan(plan, { description: words.write(plan.description ?? '', choice, plan.id) }),
@@ -154,6 +187,8 @@ class Words {
   /** By word, the task or plan into which it was written. */
   private recordOf = new Map<string, string>()
   private deleted = new Set<string>()
+  /** By series that was undone, the task with which its words go from then on. */
+  private undone = new Map<string, string>()
 
   /** Into a text: behind one of its lines, in a line of its own, or in place of one. */
   write(text: string, choice: number, record = ''): string {
@@ -176,7 +211,14 @@ class Words {
     this.deleted.add(id)
   }
 
-  isDeleted = (word: string) => this.deleted.has(word) || this.deleted.has(this.recordOf.get(word) ?? '')
+  noteUndone(series: string, task: string): void {
+    this.undone.set(series, task)
+  }
+
+  isDeleted(word: string): boolean {
+    const record = this.recordOf.get(word) ?? ''
+    return [word, record, this.undone.get(record) ?? ''].some(name => this.deleted.has(name))
+  }
 
   missingIn(payload: SyncedPayload): string[] {
     const present = shownWords(payload)

@@ -22,7 +22,7 @@ export { withAllCompletions } from './merge/sessionCompletions'
 export { mergeHabitLogs } from './merge/stampedMaps'
 export { inOnePlace, type TaskPlaces } from './merge/taskLists'
 export { isObsidianTombstoned } from './merge/tombstones'
-export { withSeriesMadeOfTasks } from './merge/typedWords'
+export { listsOf, withAllTypedWords, withSeriesMadeOfTasks } from './merge/typedWords'
 export { noteRetirements, readRetiredTaskIds } from './noteRetirements'
 export { earlierPlans, notePlanHistory, unrecordedDeferrals } from './planHistory'
 export { followRetiredChain, type RetiredTaskMap, redirectRetiredTasks } from './retiredIds'
@@ -48,6 +48,7 @@ export {
   settleWindowMs,
 } from './snapshot/rules'
 export { codeOf, isRelayRefusal, type RelayRefusal, type SyncErrorCode } from './syncError'
+export { defaultSyncFolder } from './webdav/defaults'
 export {
   type CloudSyncConfig,
   type ConnectionTest,
@@ -68,7 +69,7 @@ export {
   isFileEncryptionOn,
   readCloudSyncConfig,
   readStoredConfig,
-  syncFolderOf,
+  withFolder,
 } from './webdav/storedConfig'
 export { normalizeEtag } from './webdav/tags'
 export { createWaits } from './webdav/waits'

@@ -35,7 +35,7 @@ export const typedKeys = {
   goals: 'dar-adarave-goals',
   projects: 'dar-adarave-projects',
   areas: 'dar-adarave-areas',
-}
+} as const
 const lists = Object.keys(typedKeys).filter(key => key !== 'dailyNotes')
 const recordsIn = (data: SyncData, list: string) => (data[list] ?? []) as TypedRecord[]
 

@@ -135,4 +135,11 @@ it('gives a task whose series was undone what others had typed into that meanwhi
       tasks: [{ notes: 'milk\nbread\neggs', subtasks: [subtask('s'), subtask('t')] }],
       recurringTasks: [],
     })
+
+  const again = { id: 'c', notes, subtasks, madeOf, lastModified: at(6) }
+  const repeated: SyncData = { tasks: [], recurringTasks: [again], deletedTaskIds: { a: at(6), b: at(5) } }
+  const sides = { own: repeated, theirs: { recurringTasks: [series] }, agreedOf: () => known }
+  expect(withAllTypedWords(repeated, sides)).toMatchObject({
+    recurringTasks: [{ id: 'c', notes: 'milk\nbread\neggs', subtasks: [subtask('s'), subtask('t')] }],
+  })
 })

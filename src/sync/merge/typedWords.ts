@@ -160,7 +160,10 @@ export function withAllTypedWords(merged: SyncData, { own, theirs, agreedOf }: B
   return withSeriesMadeOfTasks(withWordsOfUndone(joined, { own, theirs, agreedOf }), { own, theirs })
 }
 
-/** Where an undo has made a series its task again, the task has what others have typed into the series meanwhile. */
+/**
+ * Where an undo has made a series its task again, the task has what others have typed into the series meanwhile. So has the
+ * next series that was made of it.
+ */
 function withWordsOfUndone(merged: SyncData, { own, theirs, agreedOf }: BothSides): SyncData {
   const present = new Set(listOf(merged, 'recurringTasks').map(({ id }) => id))
   const goneIn = (side: SyncData) =>
@@ -177,12 +180,14 @@ function withWordsOfUndone(merged: SyncData, { own, theirs, agreedOf }: BothSide
     }),
   )
   if (copies.length === 0) return merged
-  const withTyped = (task: Item) =>
-    copies.reduce(
-      (whole, { id, agreed, typed }) => (id === String(task.id) ? withTypedWords(whole, [typed], agreed) : whole),
-      task,
+  const withTyped = (record: Item & Pick<RecurringTask, 'madeOf'>) => {
+    const task = record.madeOf?.id ?? String(record.id)
+    return copies.reduce(
+      (whole, { id, agreed, typed }) => (id === task ? withTypedWords(whole, [typed], agreed) : whole),
+      record,
     )
-  const lists = taskPlaces.flatMap(place => {
+  }
+  const lists = [...taskPlaces, 'recurringTasks'].flatMap(place => {
     const records = listOf(merged, place)
     const whole = records.map(withTyped)
     return whole.some((record, index) => record !== records[index]) ? [[place, whole]] : []

@@ -27,7 +27,7 @@ export const emptyConfig: CloudSyncConfig = {
 }
 
 /** Earlier versions took the folder from the address, or always the same one. */
-function withFolder(config: CloudSyncConfig): CloudSyncConfig {
+export function withFolder<Config extends Partial<CloudSyncConfig>>(config: Config): Config {
   if (config.syncFolder) return config
   if (config.provider === 'webdav' && config.webdavUrl) {
     if (!URL.canParse(config.webdavUrl)) return { ...config, syncFolder: defaultSyncFolder }
@@ -36,9 +36,6 @@ function withFolder(config: CloudSyncConfig): CloudSyncConfig {
   }
   return config.enabled ? { ...config, syncFolder: olderFolder } : config
 }
-
-export const syncFolderOf = (stored: Partial<CloudSyncConfig>) =>
-  withFolder({ ...emptyConfig, ...stored }).syncFolder || defaultSyncFolder
 
 /** The settings with the password as it is stored. */
 export function readStoredConfig(): CloudSyncConfig | null {
