@@ -1,5 +1,5 @@
 import { isMap } from '../lib/isMap'
-import { syncFolderOf } from '../sync'
+import { type CloudSyncConfig, defaultSyncFolder, withFolder } from '../sync'
 import { autoBackupConfigKey } from './backupConfig'
 import type { StoredTexts } from './backupMembers'
 import { withoutSecrets } from './backupSecrets'
@@ -28,15 +28,18 @@ type Config = Record<string, unknown>
 export const isSamePlace = (one: Config, other: Config) =>
   placeFields.every(field => (one[field] ?? '') === (other[field] ?? ''))
 
-function configOf(texts: StoredTexts, { key, part }: Sender): Config {
+function configOf(texts: StoredTexts, sender: Sender): Config {
+  const { key, part } = sender
   const whole = parseMap(texts[key])
   const config = part ? whole[part] : whole
-  return isMap(config) ? config : {}
+  if (!isMap(config)) return {}
+  // Switched off, an earlier version's settings would no longer tell which folder they mean.
+  return sender === senders.cloudSync ? withFolder(config as Partial<CloudSyncConfig>) : config
 }
 
 /** Backups lie beside the synced file: who names its folder names theirs. */
 function areBackupsMoved(texts: StoredTexts, stored: StoredTexts): boolean {
-  const [folder, own] = [texts, stored].map(of => syncFolderOf(configOf(of, senders.cloudSync)))
+  const [folder, own] = [texts, stored].map(of => configOf(of, senders.cloudSync).syncFolder || defaultSyncFolder)
   return senders.cloudSync.key in texts && folder !== own
 }
 

@@ -323,6 +323,15 @@ it('sends plans on only to where this device sends them already, and tells what 
   expect(configs(restore(elsewhere, own) as StoredTexts)[0]).toMatchObject({ enabled: false, syncFolder: 'b' })
 })
 
+it('knows the folder that an earlier version has not named', () => {
+  const key = 'dar-adarave-cloud-sync-config'
+  const earlier = { enabled: true, provider: 'nextcloud', nextcloudUrl: 'https://cloud.example', username: 'ann' }
+  const own = { ...earlier, syncFolder: 'tolvane', appPassword: 'own' }
+  const restored = (stored?: StoredTexts) => json(restore({ cloudSyncConfig: earlier }, stored)[key])
+  expect(restored()).toEqual({ ...earlier, enabled: false, syncFolder: 'tolvane' })
+  expect(restored({ [key]: JSON.stringify(own) })).toEqual(own)
+})
+
 it('lays no backups into a folder of the server that a file names', () => {
   const server = { provider: 'nextcloud', nextcloudUrl: 'https://cloud.example', username: 'ann' }
   const remote = { ...server, enabled: true, appPassword: 'own' }

@@ -1,23 +1,13 @@
-import { useEffect } from 'react'
-import { useCommands, useSharedState } from '../core'
-import { observeOtherWindows, readText, removeText } from '../platform/localStore'
+import { useSyncExternalStore } from 'react'
+import { useCommands } from '../core'
+import { observeText, readText, removeText } from '../platform/localStore'
 
 /** What a restore has left switched off. Stands until the user has read of it. */
 export const switchedOffKey = 'tolvane-restored-switched-off'
 
-const readSwitchedOff = () => readText(switchedOffKey)
+const observeSwitchedOff = (listener: () => void) => observeText(switchedOffKey, listener)
 
 export function useSwitchedOff() {
-  const [switchedOffByRestore, setSwitchedOff] = useSharedState(readSwitchedOff)
-  useEffect(
-    () => observeOtherWindows(({ key }) => key === switchedOffKey && setSwitchedOff(readSwitchedOff())),
-    [setSwitchedOff],
-  )
-  const commands = useCommands({
-    closeSwitchedOffNotice() {
-      removeText(switchedOffKey)
-      setSwitchedOff(null)
-    },
-  })
-  return { switchedOffByRestore, ...commands }
+  const switchedOffByRestore = useSyncExternalStore(observeSwitchedOff, () => readText(switchedOffKey))
+  return { switchedOffByRestore, ...useCommands({ closeSwitchedOffNotice: () => removeText(switchedOffKey) }) }
 }

@@ -4,6 +4,20 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 // whoever uses it now, under "@" and the id of its user.
 
 const account = /^hush-unsent:[^:]*:/
+
+interface OpenField {
+  keep(): void
+  /** Shows what its next user has typed. */
+  read(): void
+}
+const openFields = new Set<OpenField>()
+
+/** For a field that stays on the page meanwhile. Returns the function that ends it. */
+export function followUnsentUser(field: OpenField): () => void {
+  openFields.add(field)
+  return () => void openFields.delete(field)
+}
+
 const ofUser = (user: string | null) => `@${encodeURIComponent(user ?? '')}:`
 
 /** Null for a time at which the device is nobody's own. */
@@ -18,6 +32,8 @@ export function changeUnsentUser(from: string | null, to: string | null): void {
       writeSession(key, null)
     }
   }
+  for (const { keep } of openFields) keep()
   rename('', ofUser(from))
   rename(ofUser(to), '')
+  for (const { read } of openFields) read()
 }

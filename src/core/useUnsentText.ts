@@ -1,7 +1,8 @@
-import { createContext, useContext, useState } from 'react'
+import { createContext, useContext, useEffect, useEffectEvent, useState } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
 import { useTypingPause } from '../ui/useTypingPause'
+import { followUnsentUser } from './unsentOfUser'
 import { useBusyWhile } from './useBusyWhile'
 
 /** Whose texts these are: the account's id. */
@@ -18,5 +19,8 @@ export function useUnsentText(field: string) {
   const keep = () => writeSession(key, text || null)
   useBeforeGone(keep)
   useTypingPause(keep)
+  const keepLatest = useEffectEvent(keep)
+  const readAnew = useEffectEvent(() => setText(readSession(key) ?? ''))
+  useEffect(() => followUnsentUser({ keep: () => keepLatest(), read: () => readAnew() }), [])
   return [text, setText] as const
 }

@@ -3,6 +3,7 @@ import { plannerApp, type WrittenRow } from '../client/vaultClient'
 import { VaultError } from '../client/vaultError'
 import { describeValueDiff, isDeletePropagationLatched, isPushDebugOn, noteDeletePropagation } from '../guards'
 import {
+  deletionsOfReturned,
   deletionTimeOf,
   type Entity,
   entityToSend,
@@ -104,7 +105,7 @@ export function createOutgoing(parts: StepParts) {
           now: now(),
           entityOf: agreement.entityOf,
         })
-      await sendInPieces(rows, {
+      const steps: Parameters<typeof sendInPieces>[1] = {
         async seal(entityId, entity) {
           const row = await sealed.seal(entityId, toSend(entity), now())
           // Notes of days tell by their lineage what went into them.
@@ -131,7 +132,10 @@ export function createOutgoing(parts: StepParts) {
           const texts = new Map([...stored].map(([entityId, entity]) => [entityId, rowText(entity)]))
           await noteStored(texts, { lineages, knownRows })
         },
-      })
+      }
+      const waiting = deletionsOfReturned(rows)
+      await sendInPieces(new Map([...rows].filter(([entityId]) => !waiting.has(entityId))), steps)
+      if (missedIds.size === 0) await sendInPieces(waiting, steps)
       for (const [entityId, { reason, deletedAt }] of deletions) {
         const [, id] = splitEntityId(entityId)
         // A task that was moved leaves its old place only once the server has the new one.

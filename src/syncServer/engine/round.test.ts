@@ -430,6 +430,30 @@ it('keeps a line that another device has sent just before this one moves the tas
     expect(data()).toMatchObject({ unscheduledTasks: [], tasks: [{ id: 'shop', notes: 'milk' }] })
 })
 
+it('keeps a line that was typed before another device has deleted the task and undone that', async () => {
+  const [phone, desk] = [openDevice([task('shop')]), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  await meet()
+  phone.set({ unscheduledTasks: [{ ...task('shop'), notes: 'milk' }] })
+  desk.set({ deletedTaskIds: { shop: now.toISOString() } })
+  desk.set({ unscheduledTasks: [task('shop')] })
+  desk.answer.to = async (address, request) => {
+    if (!address.includes('/batch')) return fetch(address, request)
+    // It looks at the server right before and right after.
+    await pages[0]?.dbSyncCycle({ isAsked: true })
+    const answer = await fetch(address, request)
+    await pages[0]?.dbSyncCycle({ isAsked: true })
+    return answer
+  }
+  await pages[1]?.dbSyncCycle({ isAsked: true })
+  await meet()
+  for (const { data } of [phone, desk])
+    expect(data()).toMatchObject({ unscheduledTasks: [{ id: 'shop', notes: 'milk' }] })
+})
+
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {
   const series = { ...task('daily'), recurrence: { type: 'daily', startDate: '2026-03-10' }, madeOf: { id: 'shop' } }
   const [phone, desk, other] = [openDevice(), openDevice(), openDevice([task('old')])]

@@ -1,7 +1,7 @@
 import { pruneTombstones } from '../../sync/merge/pruneTombstones'
-import { tombstoneFence } from '../../sync/merge/tombstones'
+import { tombstoneFence, tombstoneKeys } from '../../sync/merge/tombstones'
 import type { DailyNote } from '../../tasks'
-import { type Entity, entityIdOf, idIn, isListKind } from './entities'
+import { type Entity, entityIdOf, idIn, isListKind, singletonIdOf, splitEntityId } from './entities'
 import { originOf } from './joinedWords'
 import { lineageOf, type NoteLineages } from './noteLineage'
 import type { RowMerge } from './rowMerge'
@@ -26,4 +26,17 @@ export function entityToSend(entity: Entity, { lineages, deviceId, now, entityOf
   // Each task's row tells by itself that it was deleted, and this list grows for years.
   const fence = tombstoneFence(now.getTime())
   return { ...entity, value: pruneTombstones({ [key]: value }, fence, fence)[key] }
+}
+
+/**
+ * Of the rows to be sent, the lists of deletions that name a record which is back, and among them. Whoever heard of the deletion
+ * first would delete what they have typed into the record.
+ */
+export function deletionsOfReturned(rows: ReadonlyMap<string, Entity>): Map<string, Entity> {
+  const ids = new Set([...rows.keys()].map(entityId => splitEntityId(entityId)[1]))
+  const lists = tombstoneKeys.flatMap((key): [string, Entity][] => {
+    const list = rows.get(singletonIdOf(key))
+    return list && Object.keys(list.value ?? {}).some(id => ids.has(id)) ? [[singletonIdOf(key), list]] : []
+  })
+  return new Map(lists)
 }

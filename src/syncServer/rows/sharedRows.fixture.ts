@@ -6,6 +6,7 @@ import {
   applyRows,
   changedRows,
   classifyVanishedRows,
+  deletionsOfReturned,
   deletionTimeOf,
   type Entity,
   entityToSend,
@@ -121,8 +122,12 @@ export function sharedRows(): Transport {
         const [living, gone] = [true, false].map(isLiving =>
           unsent.filter(entityId => Boolean(getLocalEntity(data, entityId)) === isLiving),
         ) as [string[], string[]]
+        const waiting = deletionsOfReturned(
+          new Map(living.map(entityId => [entityId, getLocalEntity(data, entityId) as Entity])),
+        )
+        const first = living.filter(entityId => !waiting.has(entityId))
         // Living rows go at once, and each deletion by itself.
-        const sent = [...living, ...(fate === 'half stored' ? gone.slice(0, gone.length / 2) : gone)]
+        const sent = [...first, ...waiting.keys(), ...(fate === 'half stored' ? gone.slice(0, gone.length / 2) : gone)]
         if (unsent.length > 0 && fate === 'request lost') throw new TypeError(fate)
         const missedIds = new Set<string>()
         for (const entityId of sent) {
@@ -133,7 +138,7 @@ export function sharedRows(): Transport {
           // Others have written it since this device has read.
           const isMissed = entity?._kind !== 'dailyNotes' && present && present.seq > reach && (entity || present.text)
           if (isMissed) missedIds.add(id)
-          if (missedIds.has(id)) continue
+          if (missedIds.has(id) || (missedIds.size > 0 && waiting.has(entityId))) continue
           const text = entity && rowText(entity)
           const sent = entity && entityToSend(entity, { lineages, deviceId, now: new Date(planner.now()), entityOf })
           put(entityId, sent && rowText(sent), entity ? 0 : deletionTimeOf(data, entityId, entityOf(entityId)))
