@@ -167,6 +167,17 @@ it('says where a task stands that found its own time, with the way back', () => 
   expect([date, planner.app.undoToast]).toEqual(['2026-03-11', { message, actionable: true }])
 })
 
+it('names what has been running since yesterday, until something of today begins', () => {
+  planner.close()
+  const train = { ...planned, id: 'train', date: '2026-03-10', startTime: '22:00', duration: 900 }
+  localStorage.setItem('dar-adarave-tasks', JSON.stringify([train, planned]))
+  planner = open()
+  expect(planner.app.runningTask?.id).toBe('train')
+  vi.setSystemTime(new Date('2026-03-11T12:10:00'))
+  act(() => void vi.advanceTimersByTime(60_000))
+  expect(planner.app.runningTask?.id).toBe('a')
+})
+
 it('keeps clear of imported events: a new task moves, an old one is not postponed onto them', () => {
   const event = { title: 'Dentist', startTime: '12:00', duration: 60, imported: true, importSource: 'file' }
   const events = ['2026-03-11', '2026-03-12'].map(date => ({ ...event, id: date, date }))

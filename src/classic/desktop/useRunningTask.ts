@@ -1,12 +1,11 @@
 import { useAppContext } from '../../core'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
-import { findRunningTask } from '../../views'
 
 /** The macOS shell has no title bar of its own: the page draws one. */
 export const hasTitleBar = () => isDesktopShell() && desktopBridge()?.platform === 'darwin'
 
 /** The task that the title bar shows. */
 export function useRunningTask() {
-  const app = useAppContext()
-  return hasTitleBar() ? findRunningTask(app.getTasksForDate(app.today, false), app.thisMinute) : undefined
+  const { runningTask } = useAppContext()
+  return hasTitleBar() ? runningTask : undefined
 }

@@ -35,6 +35,10 @@ it.each([false, true])('tells all colours of cards apart, for every eye (dark: %
   }
 })
 
+it('quiets colours that no palette has, such as that of tasks in notes', () => {
+  expect(quietGround('bg-purple-600', false)).not.toBe('#9333ea')
+})
+
 it('leaves the colours that a calendar brings', () => {
   const event = { id: 'a', title: 'Concert', _native: true, nativeCalendarColor: '#b91c1c' }
   expect(cardGround(event, false).backgroundColor).toBe('#b91c1c')

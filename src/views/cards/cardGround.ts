@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { getTaskCalendarStyle } from '../../calendars'
 import { blended, groundOfWhiteText } from '../../lib/contrast'
-import { defaultTaskColor, taskColorHex, taskColorPalette } from '../../lib/taskColors'
+import { defaultTaskColor, taskColorHex } from '../../lib/taskColors'
 import type { Task } from '../../tasks'
 
 const slate = '#64748b'
@@ -13,11 +13,11 @@ const readableGround = (hex: string, darkMode: boolean, depth = 1) =>
 
 /**
  * A task's colour as the ground of a card, under white text. A dozen cards side by side would shout in the plain colours, so
- * there is slate in them; the grey of calendars is quiet as it is.
+ * there is slate in them; the grey of calendars is quiet as it is, and a value of its own may have any form.
  */
 export function quietGround(color = defaultTaskColor, darkMode: boolean): string {
   const hex = taskColorHex(color)
-  if (!taskColorPalette.some(own => own.class === color)) return readableGround(hex, darkMode)
+  if (/^#|gray/.test(color)) return readableGround(hex, darkMode)
   return readableGround(blended(hex, slate, 1 / 3), darkMode, deeper.test(color) ? 1.25 : 1)
 }
 

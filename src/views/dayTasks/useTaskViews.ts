@@ -24,6 +24,7 @@ import {
   type VisibilityTest,
   weekdayNames,
 } from '../../tasks'
+import { findRunningTask } from '../header/runningTask'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
 import { dayViewColumns, findDateMarkers, groupTasksByDate, hasTasksOnDate } from './dayLists'
 
@@ -127,6 +128,14 @@ export function useTaskViews(input: TaskViewsInput) {
     () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
     [todayAgenda, unscheduledTasks, isVisibleForUser, now],
   )
+  const runningTask = useMemo(() => {
+    const items = [...todayTasks, ...todayOccurrences].filter(isVisibleForUser)
+    // What is planned for today comes before what still lasts.
+    return findRunningTask(
+      items.toSorted((a, b) => (b.date ?? '').localeCompare(a.date ?? '')),
+      now,
+    )
+  }, [todayTasks, todayOccurrences, isVisibleForUser, now])
   const zelvoAhead = useMemo(
     () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
     [tasks, unscheduledTasks, recurringTasks, isVisibleForUser, today, language],
@@ -166,6 +175,7 @@ export function useTaskViews(input: TaskViewsInput) {
     getOverdueTasks,
     todayAgenda,
     agendaNowMarker,
+    runningTask,
     zelvoAhead,
     dayViewColumns: useMemo(
       () => dayViewColumns(selectedDate, dayViewMode, now),

@@ -2,14 +2,12 @@ import { useAppContext } from '../../core'
 import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
-import { findRunningTask } from './runningTask'
 
 /** Names the task that is running. On a desk, the macOS shell does so in its title bar. */
 export function NowBanner() {
   const { t } = useTranslation()
-  const { getTasksForDate, today, thisMinute, isMobile } = useAppContext()
+  const { runningTask: task, isMobile } = useAppContext()
   if (!isMobile && isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  const task = findRunningTask(getTasksForDate(today, false), thisMinute)
   if (!task) return null
   return (
     <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">

@@ -24,6 +24,8 @@ it('finds what runs now: first what is planned, never what is done, over or only
   ]
   const runningAt = (time: string) => findRunningTask(items, new Date(`2026-03-11T${time}:00`))?.id
   expect(['08:59', '09:00', '09:59', '10:00'].map(runningAt)).toEqual([undefined, 'report', 'report', undefined])
+  items.push(item('night train', { date: '2026-03-10', startTime: '23:00', duration: 180 }))
+  expect(['01:59', '02:00'].map(runningAt)).toEqual(['night train', undefined])
 })
 
 it('sets one head over the columns of a date', () => {
