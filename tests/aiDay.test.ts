@@ -237,6 +237,12 @@ test.describe('on a phone', () => {
     await expect.poll(() => isIn(page, 'unscheduled', 'report')).toMatchObject({ priority: 3 })
     await page.goBack()
     await expect(page.getByRole('heading', { name: 'Inbox' })).toBeVisible()
+    // Whoever goes on to the settings comes back to them.
+    await page.getByRole('button', { name: 'Smart schedule' }).tap()
+    await page.keyboard.press('s')
+    await page.getByRole('main').getByRole('button', { name: 'Backups' }).tap()
+    await page.goBack()
+    await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
 
     await waitUntil(page, '19:05')
     await openTab(page, 'ZELVO')

@@ -165,7 +165,9 @@ test('weekdays are pressed one after the other where they stand', async ({ page 
   await button(page, /^Repeat/).click()
   const days = [await middleOf(button(page, 'Monday')), await middleOf(button(page, 'Friday'))]
   for (const { x, y } of days) await page.mouse.click(x, y)
-  await button(page, 'Add to Schedule').click({ position: { x: 20, y: 20 } })
+  // Else the menu covers what comes next.
+  await button(page, 'Done').click()
+  await button(page, 'Add to Schedule').click()
   expect((await storedSeries(page)).recurrence).toMatchObject({ type: 'weekly', daysOfWeek: [1, 5] })
 })
 

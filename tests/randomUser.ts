@@ -45,6 +45,8 @@ const pressOne =
     if (buttons.length === 0) return
     const button = chance.pick(buttons)
     const label = await button.getAttribute('aria-label')
+    // Over a card's title, they come with the pointer.
+    await button.hover({ force: true })
     await button.click()
     return label ?? String(name)
   }

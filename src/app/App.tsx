@@ -94,7 +94,7 @@ export function usePlanner() {
   const undo = useUndoRedo({ ...lists, ...household, ...sounds, t })
   useUnsavedSettings({ ...settings, ...undo, currentTime })
 
-  const assistant = stored(useAiConfig())
+  const ai = stored(useAiConfig())
   const goals = stored(useGoalsProjects())
   const dayDial = stored(useDayDial())
   const goalsSpace = useGoalsSpace({ ...openViews, ...settingsScreens, ...goals, ...dayDial })
@@ -161,7 +161,7 @@ export function usePlanner() {
     reminderSettings,
     calendars,
     ruza,
-    assistant,
+    ai,
     dailyNotes,
     obsidian,
   )
@@ -303,7 +303,7 @@ export function usePlanner() {
     ),
     feature: joined(
       household,
-      assistant,
+      ai,
       goals,
       goalsSpace,
       habits,

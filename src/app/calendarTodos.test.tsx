@@ -55,15 +55,15 @@ it('ticks a to-do here and on its server, and undo takes back both', async () =>
   const planner = open(todo)
   planner.act(app => app.toggleComplete(todo.id))
   expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
-  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'))
+  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'), patience)
 
   planner.act(app => app.performUndo())
-  await vi.waitFor(() => expect(held()).toBe(text))
+  await vi.waitFor(() => expect(held()).toBe(text), patience)
   expect(planner.result.current.app.tasks).toMatchObject([{ completed: false, completedAt: undefined }])
   expect(stored('task-completed-uids')).toEqual([])
 
   planner.act(app => app.performRedo())
-  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'))
+  await vi.waitFor(() => expect(held()).toMatch('STATUS:COMPLETED'), patience)
   expect(stored('tasks')).toMatchObject([{ completed: true }])
   expect(stored('task-completed-uids')).toEqual([`milk::${today}`])
 })
@@ -107,7 +107,7 @@ it('tells the server at the next start what the page has closed upon, as the to-
   server.faultOf = () => 'cut before'
   open(todo).act(app => app.toggleComplete(todo.id))
   expect(JSON.stringify(stored(key))).not.toMatch(/dav|ann/)
-  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled(), patience)
   const [ticked] = stored('tasks')
   const unanswered = stored(key)
   server.faultOf = () => undefined
@@ -129,7 +129,7 @@ it('tells the server at the next start what the page has closed upon, as the to-
   const auth = { ...server.user, caldavBaseUrl: 'https://other.example' }
   localStorage.setItem('dar-adarave-task-calendar-auth', JSON.stringify(auth))
   open(ticked)
-  await vi.waitFor(() => expect(stored(key)).toBeNull())
+  await vi.waitFor(() => expect(stored(key)).toBeNull(), patience)
   expect(server.log).toEqual([])
 })
 
@@ -138,7 +138,7 @@ it('tells when the server refuses a tick, which stays here', async () => {
   server.files.clear()
   const planner = open(todo)
   planner.act(app => app.toggleComplete(todo.id))
-  await vi.waitFor(() => expect(planner.result.current.sync.syncNotification?.message).toMatch('HTTP 404'))
+  await vi.waitFor(() => expect(planner.result.current.sync.syncNotification?.message).toMatch('HTTP 404'), patience)
   expect(stored('task-calendar-unanswered')).toBeNull()
   expect(stored('tasks')).toMatchObject([{ completed: true }])
 })

@@ -68,7 +68,7 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
             className="max-h-80 min-h-36"
           />
         </Labelled>
-        <NoteBeside date={date} />
+        <NoteBeside date={date} title="所有人" />
         <div className="grid field-columns gap-3">
           <TextField
             label="城市（可选）"

@@ -39,7 +39,8 @@ export function GettingStartedCard() {
             {completed ? (
               <Check size={16} className="mt-1 shrink-0 text-green" aria-label={t('common.done')} />
             ) : (
-              <Circle size={10} strokeWidth={3} className="mx-0.75 mt-1.75 shrink-0 text-edge/60" aria-hidden />
+              // As small as the mark of a list: a larger one asks to be pressed.
+              <Circle size={6} strokeWidth={4} className="mx-1.25 mt-2.25 shrink-0 text-soft" aria-hidden />
             )}
             {label}
           </li>

@@ -25,7 +25,7 @@ export function RecurrenceField(props: FieldProps) {
 interface RecurrencePickerProps {
   /** Whether the present rule stands out. */
   highlightSelected: boolean
-  /** One of the rules was chosen; the weekdays leave the menu open. */
+  /** One of the rules was chosen, or enough weekdays: these leave the menu open. */
   onChoose(): void
 }
 
@@ -52,12 +52,12 @@ function RecurrencePicker({ highlightSelected, onChoose }: RecurrencePickerProps
           </MenuRow>
         ))}
       </div>
-      <Weekdays date={date} />
+      <Weekdays date={date} onDone={onChoose} />
     </>
   )
 }
 
-function Weekdays({ date }: { date: string }) {
+function Weekdays({ date, onDone }: { date: string; onDone(): void }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { setNewTask, weekStartDay } = useAppContext()
@@ -68,7 +68,19 @@ function Weekdays({ date }: { date: string }) {
 
   return (
     <div className="shrink-0 border-t px-3 py-2">
-      <p className="text-sm text-soft">{t('task.repeatOn')}</p>
+      <div className="flex min-h-5 items-center justify-between text-sm text-soft pointer-coarse:min-h-touch">
+        <p>{t('task.repeatOn')}</p>
+        {/* The menu lies over the button that adds the task. */}
+        {isWeekly && (
+          <button
+            type="button"
+            onClick={onDone}
+            className="-my-1.5 -mr-2 rounded-md px-2 py-1.5 font-medium text-accent hover:bg-well pointer-coarse:min-h-touch"
+          >
+            {t('common.done')}
+          </button>
+        )}
+      </div>
       <div className="flex justify-between">
         {Array.from({ length: 7 }, (_, place) => (place + weekStartDay) % 7).map(day => (
           <button

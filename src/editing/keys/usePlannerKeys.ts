@@ -22,6 +22,7 @@ export function usePlannerKeys(): PlannerKey[] {
     openSettings() {
       if (!app.isMobile) return app.setShowSettings(true)
       app.setMobileSettingsView('main')
+      app.setSettingsOpener(null)
       app.setMobileActiveTab('settings')
     },
     toggleBackupMenu: () => setShowBackupMenu(isOpen => !isOpen),
