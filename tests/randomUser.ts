@@ -313,7 +313,12 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
       ids.filter((id, index) => ids.indexOf(id) !== index),
       'tasks in two lists',
     ).toEqual([])
-    const stored = await page.evaluate(() => Object.values(localStorage).join(' '))
+    // A text that somebody has typed over, or taken back, is kept for the vault alone.
+    const stored = await page.evaluate(() =>
+      Object.values(localStorage)
+        .join(' ')
+        .replace(/"typedOver":"(\\.|[^"\\])*"/g, ''),
+    )
     for (const word of words) {
       const isThere = stored.includes(word.text)
       const mayGo = word.typedIn === undoneIn && word.visit === visit(undoneIn)
