@@ -202,7 +202,12 @@ const classicDeeds: Deed[] = [
     await chance.pick(columns).click({ button: 'right', force: true, position: { x: 5, y: chance.between(5, 300) } })
     const menu = page.getByRole('dialog')
     const entry = menu.getByRole('button', { name: /^(Add a Frame|Skip this day)/ })
-    await menu.waitFor()
+    // The edge by which a card is drawn longer has none.
+    const isOpen = await menu.waitFor({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    )
+    if (!isOpen) return 'no menu'
     const label = (await entry.isVisible()) ? await entry.textContent() : null
     if (label) await entry.click()
     if (label?.startsWith('Add')) {
