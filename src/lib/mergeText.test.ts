@@ -38,6 +38,13 @@ it.each([
     '- [x] milk [completed:: 2026-03-10T09:00:00+01:00] ^tl-1',
   ],
   [
+    'has a checkbox once that two plugins have marked as done',
+    '- [ ] 9:00 milk',
+    '- [ ] milk',
+    '- [x] 9:00 milk [completed:: 2026-03-10] ✅ 2026-03-10 ^tl-1',
+    '- [x] 9:00 milk [completed:: 2026-03-10] ✅ 2026-03-10 ^tl-1',
+  ],
+  [
     'keeps the same line under two headings',
     '# Morning\n# Evening',
     '# Morning\n- egg\n- toast\n# Evening',
@@ -64,6 +71,13 @@ it.each([
     'call Ana\nrain and wind',
     'call Ben\nrain',
     'call Ben\n\ncall Ana\nrain and wind',
+  ],
+  [
+    'has a new line once that stands on both sides beside a changed one',
+    'rain\nday\nwind',
+    'new\nrain\nday\ncalm',
+    'new\nsun\nday\nwind',
+    'new\nsun\nday\ncalm',
   ],
   [
     'keeps no old form of a line that stands beside blank ones',

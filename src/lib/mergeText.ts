@@ -27,10 +27,10 @@ function hasEdit(theirs: string[], base: string[], mine: string[]): boolean {
 const beforeTitle =
   '(?:\\d{4}-\\d\\d-\\d\\d\\s+)?(?:\\d{1,2}:\\d\\d(?:\\s*[ap]m)?(?:-\\d{1,2}:\\d\\d(?:\\s*[ap]m)?)?\\s+)?'
 /** When it was done, by the sign or the field of the vault's plugins, and the reference. */
-const behindTitle = '(?:\\s+(?:✅\\s*[\\d-]+|\\[completed::[^\\]]*\\]))?(?:\\s+\\^[\\w-]+)?\\s*$'
+const behindTitle = '(?:\\s+(?:✅\\s*[\\d-]+|\\[completed::[^\\]]*\\]))*(?:\\s+\\^[\\w-]+)?\\s*$'
 const checkbox = new RegExp(`^(\\s*- \\[).\\]\\s+${beforeTitle}(.*?)${behindTitle}`, 'iu')
 /** A checkbox stays the same one when it is ticked, moved to another time or gets a reference. */
-const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
+export const itemOf = (line: string) => line.replace(checkbox, '$1] $2')
 
 const reference = /\s+\^[\w-]+\s*$/
 
@@ -133,7 +133,10 @@ function takenApart(region: Region): Region[] {
   for (const change of changes) {
     const { start, end } = change
     const last = groups.at(-1)
-    if (last && (start < last.end || end === last.start)) {
+    // What has come to both by different roads stands in both changes.
+    const isShared =
+      last?.end === start && change.lines.some(line => last.changes.some(({ lines }) => lines.includes(line)))
+    if (last && (start < last.end || end === last.start || isShared)) {
       last.end = Math.max(last.end, end)
       last.changes.push(change)
     } else groups.push({ start, end, changes: [change] })

@@ -41,6 +41,12 @@ it('keeps the line of a task that another device has edited before it knew of it
   expect(folded).toMatchObject([{ ...place, id: 'z', title: 'Dig deep', obsidianRead: { title: 'Dig' } }])
 })
 
+it('keeps notes that were typed before another device has ticked the task under its old id', () => {
+  const list = [task('x', 'Dig', 2, { completed: true }), task('z', 'Dig', 1, { notes: 'deep' })]
+  const folded = redirectRetiredTasks(list, { x: retired('z') }, new Set(['z']))
+  expect(folded).toMatchObject([{ id: 'z', completed: true, notes: 'deep' }])
+})
+
 it('keeps the later of two retirements', () => {
   const map = recordRetirements(
     { a: retired('old', 1), b: retired('late', 3) },

@@ -70,7 +70,9 @@ export function withContentOf(successor: Task, copy: Task): Task {
   const isOtherLine = copy.obsidianRawTitle && copy.obsidianRawTitle !== successor.obsidianRawTitle
   const isOfLine = successor.obsidianRawTitle && (isOtherLine || hasTitleOfLine(copy))
   const title = isOfLine ? { title: successor.title } : {}
-  return keepTitle(copy, withLaterEvents({ ...copy, ...own, ...title }, successor))
+  // A copy without notes has not seen those that were typed since.
+  const notes = !copy.notes && successor.notes ? { notes: successor.notes } : {}
+  return keepTitle(copy, withLaterEvents({ ...copy, ...own, ...title, ...notes }, successor))
 }
 
 /** Folds retired tasks into their living successors; the successor takes the content of a copy that is newer. */

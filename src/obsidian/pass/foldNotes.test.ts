@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { RecurringTask, Task } from '../../tasks'
+import { computeBlockId } from '../../vaultText/grammar/vaultTaskIds'
 import { date, plannerWithVault, withNote } from './planner.fixture'
 
 const hour = 60 * 60_000
@@ -343,6 +344,47 @@ it('writes again what an editor has saved its older text over', () => {
   planner.save('- [ ] Milk\ntyped')
   planner.pass()
   expect(planner.read()).toMatch(/^- \[x\] Milk \^tl-\w+\ntyped$/)
+})
+
+it.each([
+  ['Rain.\nA walk', 'Rain.\nA walk with Ann and her dog'],
+  ['Rain.\nA wlk home', 'Rain.\nA walk home'],
+  // Another program adds a line, and the last one has no end.
+  ['Rain.\n\nA walk', 'Rain.\n\nA walk- [ ] Milk\n'],
+])('has a sentence once that an editor goes on with right after it was written: %j', (typed, continued) => {
+  const planner = withNote('Rain.')
+  planner.type(typed)
+  planner.pass()
+  planner.save(continued)
+  planner.pass()
+  expect(planner.read()).toBe(continued)
+})
+
+it('keeps what was typed behind the heading with which an editor has begun the same note', () => {
+  const planner = plannerWithVault()
+  planner.type('## Tasks of today')
+  planner.pass()
+  planner.save('## Tasks')
+  planner.pass()
+  expect(planner.read()).toContain('today')
+})
+
+it('takes nothing for deleted that has yet to come here from the vault in which somebody typed', () => {
+  const planner = withNote('Rain')
+  const lastModified = planner.now().toISOString()
+  planner.set({ dailyNotes: { [date]: { text: 'Rain\nWind\nphone', lastModified, typedOver: 'Rain\nWind' } } })
+  planner.pass()
+  expect(planner.read()).toBe('Rain\nWind\nphone')
+})
+
+it('makes the reference of the title that all devices know, also when line and task are renamed before it is written', () => {
+  const planner = withNote('Rain')
+  planner.type('Rain\n- [ ] Cal Ann')
+  planner.fold([])
+  planner.change('Cal Ann', { title: 'Call Ann #obsidian' })
+  planner.type('Rain\n- [ ] Call Anna')
+  planner.pass()
+  expect(planner.read()).toContain(` ^tl-${computeBlockId(date, 'Cal Ann')}`)
 })
 
 it('takes a note that was put back from a backup, though it bears its old time', () => {

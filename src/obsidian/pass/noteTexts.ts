@@ -4,6 +4,7 @@ import { canBeMadeOf } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText, withoutTemplate } from '../../tasks'
 import { joinTexts } from '../../vaultText/lines/joinTexts'
 import type { PresentId } from '../../vaultText/lines/matchLines'
+import { seenText } from '../../vaultText/lines/noteVersions'
 import type { AgreedNote, FoldSettings, NoteWrite, ReadNote } from './passTypes'
 
 // Whose texts are whose: the file's, the planner's, and the one on which both last agreed.
@@ -174,7 +175,8 @@ export function typedText(
   if (before === known || before === (agreed.text ?? '')) return text
   if (text === before || text === known) return known
   // Two laptops may each have begun a note of their own for that day.
-  const base = before !== undefined && canBeMadeOf(known, before) ? before : null
+  // What another vault's text had may have yet to come into this one.
+  const base = before !== undefined && canBeMadeOf(known, before) ? seenText(before, '', known) : null
   const typed = before ? text : withoutTemplate(text, settings.templateOf?.(date) ?? '', known)
   return joinTexts(date, base, typed, known, settings, presentId)
 }

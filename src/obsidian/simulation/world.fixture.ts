@@ -280,7 +280,7 @@ export class Device {
   }
 
   /** What goes then may be an editor's older text. */
-  isWriting = (day: string): boolean => this.agreement.notes[day]?.planned !== undefined
+  isWriting = (day: string): boolean => this.edited.has(day) || this.agreement.notes[day]?.planned !== undefined
 
   meet = (fate: Fate) => this.connection.sync(fate, async () => {})
 
@@ -347,8 +347,9 @@ export class World {
     // A title that loses to another goes into the notes of its task.
     if (planDeeds[done.deed] || done.deed === 'rename') this.ofTasks.add(word)
     this.acting.add(done.device)
-    // Who goes on with a line before the editor has saved its deletion keeps it.
-    if (textDeeds[done.deed] && !done.isInEditor && device.isTyping(done.day))
+    // Who goes on with a line before the editor has saved its deletion keeps it, and so does who goes on with an emptied text.
+    const isEmptied = device.shown({ ...done, isInEditor: true })[0] === ''
+    if (textDeeds[done.deed] && !done.isInEditor && (device.isTyping(done.day) || isEmptied))
       for (const other of after) this.deleted.delete(other)
     for (const other of before) {
       if (after.has(other)) continue
@@ -390,6 +391,8 @@ export class World {
 
   /** Answers after how many turns nobody writes any more. */
   async settle(maxTurns = 12): Promise<number> {
+    // No editor waits for an hour with what was typed.
+    for (const device of this.devices) device.saveTyped()
     for (let turn = 1; turn <= maxTurns; turn++) {
       const before = this.writes()
       for (const [index, device] of this.devices.entries()) {

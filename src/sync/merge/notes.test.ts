@@ -63,7 +63,10 @@ it('takes the later note where nothing was written here since both last met', ()
   expect(mergeDailyNotes(own, theirs, () => undefined).merged).toEqual(theirs)
 })
 
-it('takes nothing for deleted that an older text of the vault lacks when two planners meet for the first time', () => {
+it.each([
+  ['when two planners meet for the first time', null],
+  ['of a day that was empty as both last met', ''],
+])('takes nothing for deleted that an older text of the vault lacks %s', (_, base) => {
   const [own, theirs] = [{ day: read('Milk', 1) }, { day: typed('Water\nMilk\nphone', 2, 'Water\nMilk') }]
-  expect(mergeDailyNotes(own, theirs, () => null).merged).toEqual(theirs)
+  expect(mergeDailyNotes(own, theirs, () => base).merged).toEqual(theirs)
 })

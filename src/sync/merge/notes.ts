@@ -42,8 +42,8 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const isUnheard = known === '' || (own.fromObsidian && known !== undefined && known !== dailyNoteText(theirs))
   // Without a base, theirs has replaced this one. If it is older, it has come from somewhere else.
   const unmet = isOwnEarlier && known !== null ? texts[0] : (origin ?? commonLines(...texts))
-  // At a first meeting, what an older text of the vault lacks may have yet to come there.
-  const isBehind = known === null && read === earlier && origin !== undefined
+  // Of a day that both never had in common, what an older text of the vault lacks may have yet to come there.
+  const isBehind = (known === null || known === '') && read === earlier && origin !== undefined
   const base = isBehind ? commonLines(origin, texts[0]) : ((isUnheard ? origin : undefined) ?? known ?? unmet)
   const text = mergeText(base, texts[1], texts[0], true)
   if (text === texts[1]) return later

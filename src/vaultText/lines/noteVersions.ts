@@ -1,6 +1,6 @@
 import { diffIndices } from 'node-diff3'
 import { lazily } from '../../lib/lazily'
-import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
+import { canBeMadeOf, commonLines, itemOf, mergeText } from '../../lib/mergeText'
 import { setProjectField } from '../grammar/lineMetadata'
 import { readTaskLines } from '../grammar/taskLines'
 import { blockTaskId, computeBlockId } from '../grammar/vaultTaskIds'
@@ -54,8 +54,16 @@ const hasOtherTitle = (line: TaskNoteLine, other: TaskNoteLine | undefined) =>
 
 const wordsOf = (lines: string[]) => lines.flatMap(line => line.split(/\s+/).filter(Boolean))
 
-/** How many lines and words differ between two texts; behind the point, how many lines of the first are missing. */
-function distance(one: string, other: string): { lines: number; words: number } {
+/** Whether all of a line still stands in another one: somebody has written on in it. */
+function isContinued(line: string, other: string): boolean {
+  if (!line || other.length < line.length) return false
+  let head = 0
+  while (head < line.length && line[head] === other[head]) head++
+  return other.endsWith(line.slice(head)) && canBeMadeOf(other, line)
+}
+
+/** How many lines and words differ between two texts, and how many lines of the first are missing. */
+function distance(one: string, other: string): { lines: number; missing: number; words: number } {
   const changed = ({ buffer1, buffer2 }: ReturnType<typeof diffIndices<string>>[number]) => buffer1[1] + buffer2[1]
   const total = (counts: number[]) => counts.reduce((sum, count) => sum + count, 0)
   const [before, after] = [one, other].map(text => (text ? text.split('\n') : []))
@@ -63,12 +71,16 @@ function distance(one: string, other: string): { lines: number; words: number } 
   const words = changes.flatMap(({ buffer1Content, buffer2Content }) =>
     diffIndices(wordsOf(buffer1Content), wordsOf(buffer2Content)).map(changed),
   )
-  const [missing, added] = [
-    total(changes.map(({ buffer1 }) => buffer1[1])),
-    total(changes.map(({ buffer2 }) => buffer2[1])),
-  ]
+  const others = changes.map(({ buffer1Content, buffer2Content }) => {
+    const [lines, instead] = [buffer1Content.map(itemOf), buffer2Content.map(itemOf)]
+    return [
+      lines.filter(line => !instead.some(next => isContinued(line, next))).length,
+      instead.filter(next => !lines.some(line => isContinued(line, next))).length,
+    ]
+  })
+  const [missing, added] = [total(others.map(([gone = 0]) => gone)), total(others.map(([, come = 0]) => come))]
   // Of as many lines, those that are only missing tell the least.
-  return { lines: missing + added + (added === 0 ? 0.5 : 0), words: total(words) + missing / 1e6 }
+  return { lines: missing + added + (added === 0 ? 0.5 : 0), missing, words: total(words) }
 }
 
 /** The text that another one was made of; of several that are as near the last, which its editor is more likely to show. */
@@ -79,8 +91,10 @@ export function nearestText(texts: readonly string[], text: string): string | un
   const near = distances.filter(({ lines }) => lines === fewestLines)
   // Where lines are only missing, the first one is sure to hold none that somebody has yet to see.
   if (near[0] && commonLines(near[0].base, text) === text) return near[0].base
-  const fewestWords = Math.min(...near.map(({ words }) => words))
-  return near.findLast(({ words }) => words === fewestWords)?.base
+  const fewestMissing = Math.min(...near.map(({ missing }) => missing))
+  const whole = near.filter(({ missing }) => missing === fewestMissing)
+  const fewestWords = Math.min(...whole.map(({ words }) => words))
+  return whole.findLast(({ words }) => words === fewestWords)?.base
 }
 
 /**

@@ -210,7 +210,7 @@ export function settleLine(versions: LineVersions, task: Task | undefined, setti
   for (const line of isTyped ? [own, theirs] : [theirs, own])
     if (says(line)) return { line, lostTitles, isRewritten: false, ahead }
   // Where the other laptop has read another title, it makes the reference of that.
-  const formerTitle = knownTitleOf(task && ahead.has('title') ? task : theirs.task)
+  const formerTitle = knownTitleOf(task && ahead.has('title') ? task : (file ?? agreed ?? stood ?? theirs).task)
   const line = writeLine(theirs, task, values, formerTitle, setting)
   return { line, lostTitles, isRewritten: line.raw !== theirs.raw, ahead }
 }
