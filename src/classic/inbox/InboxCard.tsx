@@ -68,7 +68,8 @@ function Card({ task }: { task: Task }) {
             data-has-notes={notes.isPale === false || undefined}
             className="card-buttons float-right ml-2 flex group-has-[input]/text:hidden"
           >
-            <Buttons>
+            {/* Placed, or the title's words would be painted over them: always, as a change under the pointer slows scrolling. */}
+            <Buttons className="relative">
               <CardActionButton {...notes} />
               <DeadlineButton task={task} opensHere={() => opensHere(task)}>
                 {({ date, hint, toggle }) => (
