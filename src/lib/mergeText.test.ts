@@ -73,6 +73,13 @@ it.each([
     'call Ben\n\ncall Ana\nrain and wind',
   ],
   [
+    'brings back no line that theirs had taken out, beside one that went here',
+    'fog\nrain\nday\nwind',
+    'rain\nday\n',
+    'day\nwind\n',
+    'day\nwind\n',
+  ],
+  [
     'has a new line once that stands on both sides beside a changed one',
     'rain\nday\nwind',
     'new\nrain\nday\ncalm',

@@ -189,10 +189,13 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
     const { a, o, b } = conflict
     const missing = new Set(a.filter(line => line && isMissing(line)))
     if (missing.size === 0) return b
-    if (isEmpty(b)) return a
     // Of a line that one side has changed or deleted, the other has kept the old form.
     const isOld = (line: string, isGone: (line: string) => boolean) =>
       hasWords(line) && o.includes(line) && isGone(line)
+    if (isEmpty(b)) {
+      const kept = isEmpty(other) ? a : a.filter(line => !isOld(line, isGoneThere))
+      return isEmpty(kept) ? b : kept
+    }
     const theirLines = b.filter(line => !isOld(line, isGoneHere))
     const ownLines = a.filter(line => !line || (missing.has(line) && !isOld(line, isGoneThere)))
     if (isEmpty(ownLines) || isEmpty(theirLines)) return isEmpty(ownLines) ? theirLines : ownLines
