@@ -84,21 +84,24 @@ function withWeekday(reading: Reading<'date'> | null, word: string | undefined):
   return isOther ? { ...reading, value: '' } : reading
 }
 
-const forms: [form: string, read: Phrase<'date'>['read']][] = [
-  [`tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
+const forms: [needs: string, form: string, read: Phrase<'date'>['read']][] = [
+  ['tonight', `tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
   [
+    'after',
     `(?:the\\s+)?day\\s+after\\s+tomorrow(?:\\s+${period})?${wordEnd}`,
     ([, part], today) => dayReading(addDays(today, 2), 'Day after tomorrow', part),
   ],
   [
+    '',
     `(${anyOf(nearDays)})(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
     ([, word = '', part], today) => {
       const days = nearDays.get(word) ?? 0
       return dayReading(addDays(today, days), ['Yesterday', 'Today', 'Tomorrow'][days + 1] ?? '', part)
     },
   ],
-  [`this\\s+${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
+  ['this', `this\\s+${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
   [
+    'next',
     `(?:${weekday}\\s+next\\s+week|next\\s+week,?\\s+(?:on\\s+)?${weekday})${wordEnd}`,
     ([, before = '', after = ''], today) => {
       const day = weekdayWords.get(before || after) ?? 0
@@ -106,25 +109,29 @@ const forms: [form: string, read: Phrase<'date'>['read']][] = [
     },
   ],
   [
+    '',
     `${ownWeekday}${month}\\s+(\\d{1,2})(?:st|nd|rd|th)?${year}${dayNumberEnd}`,
     ([, word, name = '', day, inYear], today) =>
       withWeekday(calendarDate((monthWords.get(name) ?? 0) + 1, day, inYear, today), word),
   ],
   [
     // "Phase 2 may slip" is no date.
+    '',
     `${ownWeekday}(?:the\\s+)?${numberStart}(\\d{1,2})(?:(?:st|nd|rd|th)(?:\\s+of)?\\s+${month}|\\s+(?!may\\s+[a-z])${month})${year}${wordEnd}`,
     ([, word, day, ofMonth, name = '', inYear], today) =>
       withWeekday(calendarDate((monthWords.get(ofMonth ?? name) ?? 0) + 1, day, inYear, today), word),
   ],
   [
+    'the',
     `${ownWeekday}the\\s+(\\d{1,2})(?:st|nd|rd|th)${loneEnd}`,
     ([, word, day], today) => {
       const value = nextDayOfMonth(Number(day), today)
       return value ? withWeekday({ value, display: `The ${day}${ordinalSuffix(Number(day))}` }, word) : null
     },
   ],
-  [`next\\s+week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
+  ['next', `next\\s+week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
   [
+    '',
     `(?:(next)\\s+)?${weekday}(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
     ([, next, word = '', part], today) => {
       const weekday = weekdayWords.get(word) ?? 0
@@ -133,10 +140,12 @@ const forms: [form: string, read: Phrase<'date'>['read']][] = [
     },
   ],
   [
+    'in',
     `in\\s+(\\d{1,3}|an?)\\s+(day|week|month)s?${wordEnd}`,
     ([, amount = '', unit = ''], today) => later(/^a/.test(amount) ? 1 : Number(amount), unit, today),
   ],
   [
+    '/',
     `${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${dayNumberEnd}`,
     ([, number, day, inYear], today) => calendarDate(Number(number), day, inYear, today),
   ],
@@ -146,12 +155,13 @@ const forms: [form: string, read: Phrase<'date'>['read']][] = [
 const lead = '(?:(?:due|starting)\\s+)?(?:(?:on|by|for|from|before)\\s+)?'
 
 export const datePhrases = forms.map(
-  ([form, read]): Phrase<'date'> => ({ pattern: new RegExp(`${wordStart}${lead}${form}`, 'g'), read }),
+  ([needs, form, read]): Phrase<'date'> => ({ needs, pattern: new RegExp(`${wordStart}${lead}${form}`, 'g'), read }),
 )
 
 /** The end of a repetition. */
 export const untilPhrases = forms.map(
-  ([form, read]): Phrase<'until'> => ({
+  ([needs, form, read]): Phrase<'until'> => ({
+    needs,
     pattern: new RegExp(`${wordStart}(?:(?:un)?till?|through)\\s+${form}`, 'g'),
     read(match, today) {
       const date = read(match, today)

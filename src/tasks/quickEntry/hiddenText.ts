@@ -41,8 +41,9 @@ const notations = new RegExp(
   'gu',
 )
 
-/** Hides the notations that belong to the suggestion list, and amounts: neither "at 5%" nor "at 5 €" is a time. */
-export const maskForeignNotations = (text: string) => (/[#@~$%!€£¥]/.test(text) ? text.replace(notations, hide) : text)
+/** Hides the notations that belong to the suggestion list, and amounts: neither "at 5%" nor "at 5 €" is a time. A "#" after a blank is a tag. */
+export const maskForeignNotations = (text: string) =>
+  /[@~$%!€£¥]|\S#/.test(text) ? text.replace(notations, hide) : text
 
 const foreignLetters = new RegExp(`(?!\\w)${wordCharacter}`, 'gu')
 
@@ -52,4 +53,6 @@ export const joinForeignLetters = (text: string) =>
 
 /** "p.m." as "pm". */
 export const withPlainMeridiem = (text: string) =>
-  text.replace(/(?<=\d\s*)([ap])\.\s?m\b\.?/gi, (whole, half: string) => `${half}m`.padStart(whole.length))
+  /[ap]\./i.test(text)
+    ? text.replace(/(?<=\d\s*)([ap])\.\s?m\b\.?/gi, (whole, half: string) => `${half}m`.padStart(whole.length))
+    : text

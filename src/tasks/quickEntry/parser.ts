@@ -26,7 +26,8 @@ type Find = (copy: string, text: string, today: string) => QuickEntrySpan[]
 function finder<T extends SpanType>(type: T, phrases: Phrase<T>[], firstPhraseOnly = false): Find {
   return (copy, text, today) => {
     const spans: QuickEntrySpan[] = []
-    for (const { pattern, read } of phrases) {
+    for (const { needs = '', pattern, read } of phrases) {
+      if (!copy.includes(needs)) continue
       // `matchAll` would copy the pattern, which takes longer than the search.
       pattern.lastIndex = 0
       for (let match = pattern.exec(copy); match; match = pattern.exec(copy)) {
@@ -56,8 +57,8 @@ const dateStems = [...weekdayWords.keys(), ...monthWords.keys()].filter(word => 
 const finders: [type: SpanType, hint: RegExp, find: Find][] = [
   ['recurrence', /every|each|ly\b/, finder('recurrence', recurrencePhrases, true)],
   ['until', /til|through/, finder('until', untilPhrases)],
-  ['timerange', /\d.*\d/, finder('timerange', timeRangePhrases)],
-  ['time', /\d|noon|midnight|\b(?:at|past|to)\b/, finder('time', timePhrases)],
+  ['timerange', /[\dm]\s*(?:-|–|to)\s*\d/, finder('timerange', timeRangePhrases)],
+  ['time', /\d(?::\d|\s*[ap]m)|noon|midnight|\b(?:at|past|to)\b/, finder('time', timePhrases)],
   [
     'date',
     new RegExp(`\\d(?:/\\d|st|nd|rd|th)|to[dmn]|tmr|day|week|month|this|${dateStems}`),

@@ -28,6 +28,8 @@ export type QuickEntrySpan = {
 
 /** One form of a phrase; `read` refuses matches that mean nothing, such as "25:00". */
 export interface Phrase<T extends SpanType> {
+  /** Stands in all that the pattern finds: to look for it first spares most titles the pattern. */
+  needs?: string
   pattern: RegExp
   read(match: RegExpMatchArray, today: string): Reading<T> | null
 }

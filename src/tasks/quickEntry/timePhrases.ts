@@ -20,13 +20,16 @@ const hourWords = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight
 
 const partOfDay = `(${anyOf(dayPeriodTimes)})`
 const within = `(?:\\s+(?:in\\s+the|at)\\s+${partOfDay}\\b)?`
+const anyPart = new RegExp(partOfDay)
+const partWithin = new RegExp(`${partOfDay}$`)
 const partBefore = new RegExp(`\\b${partOfDay},?\\s+$`)
 const partAfter = new RegExp(`^\\s+(?:on\\s+)?[a-z]+\\s+${partOfDay}\\b`)
 
 /** The part of the day beside an hour: "tomorrow evening at 8", "at 8 in the evening", "at 8 tomorrow evening". */
 function partAround({ 0: found, index = 0, input = '' }: RegExpMatchArray): string | undefined {
+  if (!anyPart.test(input)) return undefined
   const [, part] =
-    found.match(`${partOfDay}$`) ??
+    found.match(partWithin) ??
     input.slice(0, index).match(partBefore) ??
     input.slice(index + found.length).match(partAfter) ??
     []
@@ -61,6 +64,7 @@ export const timePhrases: Phrase<'time'>[] = [
       isClock12Hour(Number(hour)) ? timeAt(to24Hour(Number(hour), meridiem), Number(minutes ?? 0)) : null,
   },
   {
+    needs: ':',
     pattern: new RegExp(`${lead}${numberStart}(\\d{1,2}):(\\d\\d)${numberEnd}(?!\\s*(?:am|pm)\\b)${within}`, 'g'),
     read(match) {
       const [whole, hour = '', minutes] = match
