@@ -1,11 +1,12 @@
 import fc from 'fast-check'
 import { beforeAll, it, vi } from 'vitest'
+import { randomRuns } from '../lib/randomRuns.fixture'
 import { sha256 } from '../lib/sha256'
 import { type Answer, type Deed, deeds, Life } from './accountWords.fixture'
 
-// HISTORIES=10000 npx vitest run src/app/accountWords    lives through more of them
+// HISTORIES=10000 npx vitest run src/app/accountWords    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 200)
+const runs = randomRuns(200)
 
 beforeAll(() => {
   // The platform's digest answers from another thread: histories would not repeat.
@@ -37,7 +38,7 @@ it(
       }
       await life.comeToRest()
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 100,
+  30_000 + runs.numRuns * 100,
 )

@@ -1,13 +1,14 @@
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { type Goal, type Project, withoutArchivedGoals, withoutGoal, withPatch } from '../goals'
+import { randomRuns } from '../lib/randomRuns.fixture'
 import { type Task, withDeletedTask, withScheduledTask, withTask, withTaskInInbox } from '../tasks'
 import { type AskedPlanner, plannerOf } from './planner.fixture'
 import type { McpMethod, McpParams } from './protocol'
 
-// HISTORIES=20000 npx vitest run src/mcp/undoAll    lives through more of them
+// HISTORIES=20000 npx vitest run src/mcp/undoAll    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 500)
+const runs = randomRuns(500)
 
 const stamps = { createdAt: '2026-03-01T08:00:00.000Z', updatedAt: '2026-03-01T08:00:00.000Z' }
 const subtasks = [{ id: 's', title: 'Step', completed: false }]
@@ -169,7 +170,7 @@ it('loses nothing that the user has typed, and leaves no record where nobody fin
     expect(tasks.filter(task => !task.date)).toEqual([])
     expect(withoutArchivedGoals(projects, goals, view.now)).toBe(projects)
   })
-  await fc.assert(property, { numRuns })
+  await fc.assert(property, runs)
 })
 
 it('leaves nothing of what the assistant alone has done', async () => {
@@ -180,5 +181,5 @@ it('leaves nothing of what the assistant alone has done', async () => {
     const records = [tasks, unscheduledTasks, goals, projects].map(list => list.map(fieldsOf))
     expect(records).toEqual([[planned], [waiting], [fieldsOf(goal)], [fieldsOf(project)]])
   })
-  await fc.assert(property, { numRuns })
+  await fc.assert(property, runs)
 })

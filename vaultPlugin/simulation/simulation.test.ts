@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { randomRuns } from '../../src/lib/randomRuns.fixture'
 import { importRootKey } from '../../src/lib/sealing'
 import { clocks } from '../../src/obsidian/simulation/world.fixture'
 import type { PairedDevice } from './device.fixture'
@@ -9,8 +10,7 @@ import { histories, PairedWorld } from './world.fixture'
 
 // HISTORIES=10000 npx vitest run vaultPlugin/simulation    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 1000)
-const seed = process.env.HISTORIES ? {} : { seed: 1 }
+const runs = randomRuns(1000)
 
 // What all devices would share, as they run in one page.
 vi.mock('obsidian', async () => (await import('./notesApp.fixture')).notesAppInterface)
@@ -151,7 +151,7 @@ it(
       expect(await world.settle()).toBeLessThan(20)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns, ...seed })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 600,
+  30_000 + runs.numRuns * 600,
 )

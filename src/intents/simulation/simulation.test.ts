@@ -2,11 +2,12 @@
 import 'fake-indexeddb/auto'
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { histories, World } from './world.fixture'
 
-// HISTORIES=3000 npx vitest run src/intents/simulation    lives through more of them
+// HISTORIES=3000 npx vitest run src/intents/simulation    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 300)
+const runs = randomRuns(300)
 
 it(
   'loses no event, and lets none act twice',
@@ -20,7 +21,7 @@ it(
       await world.repeat()
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 300,
+  30_000 + runs.numRuns * 300,
 )

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 // biome-ignore lint/style/noRestrictedImports: the data of a planner, as its sync has them.
 import type { SyncData } from '../../sync/merge/syncData'
 import { everybodysReader, type NotesReader, seenNotes, type Task, textBeside, withSeenNotes } from '../../tasks'
@@ -113,7 +114,7 @@ class Household extends World {
   }
 }
 
-const numRuns = Number(process.env.HISTORIES ?? 300)
+const runs = randomRuns(300)
 /** A task that came from a line before then is everybody's, whoever changes it. */
 const isOfText = ({ deed }: Done) => deed in textDeeds && deed !== 'addTask'
 const ofTexts = step.filter(taken => {
@@ -144,9 +145,9 @@ it(
         expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
       },
     )
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 300,
+  30_000 + runs.numRuns * 300,
 )
 
 it(
@@ -168,7 +169,7 @@ it(
       expect(household.strangers()).toEqual([])
       expect(household.faults().filter(fault => fault.startsWith('lost'))).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 300,
+  30_000 + runs.numRuns * 300,
 )

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 // biome-ignore lint/style/noRestrictedImports: the planners meet as those of the sync's own simulation do.
 import { severalWays } from '../../sync/simulation/severalWays.fixture'
 // biome-ignore lint/style/noRestrictedImports: as above.
@@ -8,7 +9,7 @@ import { webdavFile } from '../../sync/webdav/webdavFile.fixture'
 import { sharedRows } from '../../syncServer/rows/sharedRows.fixture'
 import { clocks, historiesWithSeries, World } from './world.fixture'
 
-const numRuns = Number(process.env.HISTORIES ?? 100)
+const runs = randomRuns(100)
 
 it(
   'loses no word of a vault whose laptop syncs with a file and a server of rows at once',
@@ -21,7 +22,7 @@ it(
       expect(await world.settle(20)).toBeLessThan(20)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 600,
+  30_000 + runs.numRuns * 600,
 )

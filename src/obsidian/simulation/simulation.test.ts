@@ -1,11 +1,11 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { clocks, histories, historiesWithSeries, World } from './world.fixture'
 
 // HISTORIES=10000 npx vitest run src/obsidian/simulation    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 1000)
-const seed = process.env.HISTORIES ? {} : { seed: 1 }
+const runs = randomRuns(1000)
 
 it.each([
   ['loses no word between planners, vaults and editors, and comes to rest', histories()],
@@ -20,7 +20,7 @@ it.each([
       expect(await world.settle()).toBeLessThan(12)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns, ...seed })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 300,
+  30_000 + runs.numRuns * 300,
 )

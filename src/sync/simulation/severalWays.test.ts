@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { sharedFolder } from '../snapshot/sharedFolder.fixture'
 import { webdavFile } from '../webdav/webdavFile.fixture'
 import { clocks, histories, type Transport, World } from './history.fixture'
@@ -13,7 +14,7 @@ function serverAndFolder(): Transport {
   return severalWays([[server, folder], [folder], [server]])
 }
 
-const numRuns = Number(process.env.HISTORIES ?? 200)
+const runs = randomRuns(200)
 
 it(
   'brings three devices to the same plans, of which one syncs in two ways',
@@ -25,7 +26,7 @@ it(
       expect(await world.settle(20)).toBeLessThan(20)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 600,
+  30_000 + runs.numRuns * 600,
 )

@@ -1,11 +1,12 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { clocks, histories, World } from './history.fixture'
 import { sharedFile } from './sharedFile.fixture'
 
-// HISTORIES=10000 npx vitest run src/sync/simulation    lives through more of them
+// HISTORIES=10000 npx vitest run src/sync/simulation    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 300)
+const runs = randomRuns(300)
 
 it(
   'ends with equal planners, nothing lost, and a file that comes to rest',
@@ -17,9 +18,9 @@ it(
       expect(await world.settle()).toBeLessThan(6)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 100,
+  30_000 + runs.numRuns * 100,
 )
 
 it('keeps what was planned while a clock had lost its time, however late it is shared', async () => {

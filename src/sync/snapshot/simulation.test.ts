@@ -1,11 +1,12 @@
 import 'fake-indexeddb/auto'
 import fc from 'fast-check'
 import { beforeAll, expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { setupEncryptionKey } from '../crypto/fileKey'
 import { clocks, histories, World } from '../simulation/history.fixture'
 import { sharedFolder } from './sharedFolder.fixture'
 
-const numRuns = Number(process.env.HISTORIES ?? 200)
+const runs = randomRuns(200)
 
 beforeAll(() => setupEncryptionKey('a passphrase'))
 
@@ -24,7 +25,7 @@ it(
       expect(await world.settle(20)).toBeLessThan(20)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 400,
+  30_000 + runs.numRuns * 400,
 )

@@ -1,9 +1,10 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { clocks, histories, World } from '../simulation/history.fixture'
 import { webdavFile } from './webdavFile.fixture'
 
-const numRuns = Number(process.env.HISTORIES ?? 200)
+const runs = randomRuns(200)
 
 it(
   'brings three devices to the same plans, whatever is lost on the way',
@@ -19,7 +20,7 @@ it(
       expect(await world.settle()).toBeLessThan(6)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 200,
+  30_000 + runs.numRuns * 200,
 )

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
 import { type TakenRecords, takenAway } from '../../sync/payload/takenAway'
@@ -18,7 +19,7 @@ import { openHousehold } from './devices.fixture'
 // Three devices, the real server, which at some time gets an old copy of its data back, and a line that breaks at any
 // moment.
 //
-// HISTORIES=1000 npx vitest run src/syncServer/engine/simulation    lives through more of them
+// HISTORIES=1000 npx vitest run src/syncServer/engine/simulation    lives through others, and more of them
 
 vi.mock('../guards', async actual => ({
   ...(await actual()),
@@ -134,7 +135,7 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
   }
 }
 
-const numRuns = Number(process.env.HISTORIES ?? 30)
+const runs = randomRuns(30)
 
 it(
   'brings three devices to the same plans, whatever is lost on the way',
@@ -154,9 +155,9 @@ it(
         expect(world.faults()).toEqual([])
       },
     )
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 400,
+  30_000 + runs.numRuns * 400,
 )
 
 const idsIn = (taken: TakenRecords) => Object.values(taken).flatMap(records => Object.keys(records))
@@ -182,7 +183,7 @@ it(
         expect(lost).toEqual([])
       })
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 400,
+  30_000 + runs.numRuns * 400,
 )

@@ -1,9 +1,10 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { clocks, histories, World } from '../../sync/simulation/history.fixture'
 import { sharedRows } from './sharedRows.fixture'
 
-const numRuns = Number(process.env.HISTORIES ?? 300)
+const runs = randomRuns(300)
 
 it(
   'ends with equal planners, nothing lost, and a server that comes to rest',
@@ -15,7 +16,7 @@ it(
       expect(await world.settle()).toBeLessThan(6)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns })
+    await fc.assert(property, runs)
   },
-  30_000 + numRuns * 100,
+  30_000 + runs.numRuns * 100,
 )

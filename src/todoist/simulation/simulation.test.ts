@@ -1,11 +1,11 @@
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
+import { randomRuns } from '../../lib/randomRuns.fixture'
 import { clocks, histories, World } from './world.fixture'
 
 // HISTORIES=10000 npx vitest run src/todoist/simulation    lives through others, and more of them
 
-const numRuns = Number(process.env.HISTORIES ?? 1000)
-const seed = process.env.HISTORIES ? {} : { seed: 1 }
+const runs = randomRuns(1000)
 
 /** The tick has arrived, but its answer was lost, and the item is open again. */
 const reopenedAfterLostAnswer: Parameters<World['live']>[0] = [
@@ -27,7 +27,7 @@ it(
       expect(await world.settle()).toBeLessThan(9)
       expect(world.faults()).toEqual([])
     })
-    await fc.assert(property, { numRuns, ...seed, examples: [[[0, 0], reopenedAfterLostAnswer]] })
+    await fc.assert(property, { ...runs, examples: [[[0, 0], reopenedAfterLostAnswer]] })
   },
-  30_000 + numRuns * 100,
+  30_000 + runs.numRuns * 100,
 )
