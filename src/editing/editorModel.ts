@@ -1,6 +1,7 @@
 import type { ParseKeys, TFunction } from 'i18next'
 import { monthAndDay } from '../lib/dateLabels'
 import { taskColorPalette } from '../lib/taskColors'
+import { usualMinutes } from '../lib/usualMinutes'
 import { formatRecurrenceLabel, type NewTask, priorityAt, type Task } from '../tasks'
 
 // What the task form shows, for a new task and for an existing one, on the desktop and on a phone.
@@ -142,7 +143,17 @@ function isDisabled(id: FieldId, { newTask, editingTask }: EditorInput): boolean
 }
 
 function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInput): string {
-  const { date, deadline, startTime, duration = 30, isAllDay, priority = 0, recurrence, projectId, color } = newTask
+  const {
+    date,
+    deadline,
+    startTime,
+    duration = usualMinutes,
+    isAllDay,
+    priority = 0,
+    recurrence,
+    projectId,
+    color,
+  } = newTask
   const day = (value: string) => monthAndDay(value, 'short', language)
   switch (id) {
     case 'color':

@@ -1,3 +1,5 @@
+import { usualMinutes } from '../lib/usualMinutes'
+
 // How far projects and goals have come, by the planned minutes of their tasks.
 
 interface ProjectTask {
@@ -13,7 +15,7 @@ interface GoalProject {
   status: string
 }
 
-const minutesOf = (tasks: ProjectTask[]) => tasks.reduce((sum, task) => sum + (task.duration ?? 30), 0)
+const minutesOf = (tasks: ProjectTask[]) => tasks.reduce((sum, task) => sum + (task.duration ?? usualMinutes), 0)
 
 const tasksOf = (projectId: string, tasks: ProjectTask[]) =>
   tasks.filter(task => task.projectId === projectId && !task.archived)

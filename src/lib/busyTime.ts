@@ -14,6 +14,7 @@ import {
   type ValueOf,
 } from './recordKinds'
 import { type RoutineState, routineItemsForDate } from './routineItems'
+import { usualMinutes } from './usualMinutes'
 
 // When a day is taken: busy intervals, the free slots of time frames, and starts that clash.
 
@@ -35,8 +36,6 @@ interface TimedItem {
   isAllDay?: boolean
 }
 
-const defaultMinutes = 30
-
 export const overlaps = (a: Interval, b: Interval) => a.start < b.end && a.end > b.start
 
 function routineIntervals(state: RoutineState, date: string): BusyInterval[] {
@@ -48,7 +47,7 @@ function routineIntervals(state: RoutineState, date: string): BusyInterval[] {
   })
 }
 
-function taskInterval(task: TimedItem, defaultDuration = defaultMinutes): BusyInterval | null {
+function taskInterval(task: TimedItem, defaultDuration = usualMinutes): BusyInterval | null {
   const start = task.isAllDay ? null : toMinutesLoose(task.startTime)
   if (start === null) return null
   const duration = typeof task.duration === 'number' ? task.duration : defaultDuration
@@ -120,7 +119,7 @@ export interface StartConflict {
 export function resolveStartConflict(
   state: RoutineState,
   date: string,
-  { startTime, duration = defaultMinutes, maxIterations = 100, ...options }: StartOptions,
+  { startTime, duration = usualMinutes, maxIterations = 100, ...options }: StartOptions,
 ): StartConflict {
   const busy = busyIntervals(state, date, options)
   const wanted = toMinutesLoose(startTime)

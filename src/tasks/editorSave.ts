@@ -1,5 +1,6 @@
 import { toDateKey } from '../lib/civilDate'
 import { defaultTaskColor } from '../lib/taskColors'
+import { usualMinutes } from '../lib/usualMinutes'
 import { editingDraft } from './openers'
 import { changedNames, type NewTask } from './quickEntry/draft'
 import { normalizeTaskTitle } from './quickEntry/storedTitle'
@@ -48,7 +49,7 @@ interface SaveContext extends Moment {
 
 const fieldsOf = (form: NewTask) => ({
   title: normalizeTaskTitle(form.title, form.nlFragments, form.nlSpans),
-  duration: form.duration ?? 30,
+  duration: form.duration ?? usualMinutes,
   color: form.color || defaultTaskColor,
   projectId: form.projectId ? String(form.projectId) : undefined,
 })

@@ -3,6 +3,7 @@ import { dayAtNoon, nextQuarterHour, toDateKey } from '../lib/civilDate'
 import { formatDateForLocale, withOneStop } from '../lib/localeText'
 import { defaultTaskColor } from '../lib/taskColors'
 import { taskMarkdownLink } from '../lib/taskLinks'
+import { usualMinutes } from '../lib/usualMinutes'
 import { completionDateOf, type FollowUpOptions, followUpTaskDraft } from './followUp'
 import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskLists } from './records'
@@ -21,7 +22,7 @@ interface OpenedAt {
 export const dayDraft = ({ now, selectedDate }: OpenedAt): NewTask => ({
   title: '',
   ...nextQuarterHour(now, selectedDate),
-  duration: 30,
+  duration: usualMinutes,
   isAllDay: false,
   recurrence: null,
 })
@@ -48,7 +49,7 @@ export const inboxDraft = (at: OpenedAt): NewTask => ({
 
 const lookOf = ({ title, duration, color, projectId }: Task): NewTask => ({
   title,
-  duration: duration || 30,
+  duration: duration || usualMinutes,
   color: color || defaultTaskColor,
   projectId: projectId ?? null,
 })

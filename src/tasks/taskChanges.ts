@@ -1,5 +1,6 @@
 import { addDays, type DayTime, minutesToTime, quarterHourAfter, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { madeAt, stampAfter } from '../lib/mergeStamp'
+import { usualMinutes } from '../lib/usualMinutes'
 import { presentId } from './newIds'
 import type {
   EnergyKind,
@@ -154,7 +155,7 @@ export const singleTask = ({ title, startTime, duration, color, isAllDay, ...res
     id,
     title,
     startTime: isAllDay ? '00:00' : startTime,
-    duration: duration ?? 30,
+    duration: duration ?? usualMinutes,
     color,
     isAllDay,
     date: rest.date,

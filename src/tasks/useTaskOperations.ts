@@ -5,6 +5,7 @@ import { formatRelativeDayLabel, monthAndDay } from '../lib/dateLabels'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
 import { undoStep } from '../lib/undoStep'
+import { usualMinutes } from '../lib/usualMinutes'
 import { playHaptic } from '../platform/haptics'
 import { addedNotice } from './addedNotice'
 import { canFollowUp } from './followUp'
@@ -295,7 +296,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       setUndoToast(addedNotice(date, input, formatTime(startTime)))
     },
     scheduleDeadlineTaskAt(id: TaskId, date: string, startTime: string) {
-      const duration = listsNow().unscheduledTasks.find(hasId(id))?.duration || 30
+      const duration = listsNow().unscheduledTasks.find(hasId(id))?.duration || usualMinutes
       const plan = { date, startTime, duration, isAllDay: false }
       if (change(withScheduledTask(listsNow(), id, plan, new Date()))) playUISound('pop')
     },
@@ -305,7 +306,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       const task = listsNow().unscheduledTasks.find(hasId(id))
       if (!frame || !task) return
       const { date } = frame
-      const { duration, color } = { duration: task.duration || 30, color: task.color || defaultTaskColor }
+      const { duration, color } = { duration: task.duration || usualMinutes, color: task.color || defaultTaskColor }
       const slots = input.computeAvailableSlots(frame)
       const startTime = slots.find(slot => slot.minutes >= duration)?.start ?? frame.start
       change(withScheduledTask(listsNow(), id, { date, startTime, duration, color, isAllDay: false }, new Date()))

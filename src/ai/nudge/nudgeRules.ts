@@ -1,4 +1,5 @@
 import { minuteOfDay, timeToMinutes } from '../../lib/civilDate'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { openInboxTasks, type Task, type VisibilityTest } from '../../tasks'
 
 // When the running time frame has room for one more task, and which tasks could fill it.
@@ -26,7 +27,7 @@ export interface NudgeLists {
 }
 
 const hasPassed = ({ isAllDay, startTime, duration }: Task, minute: number) =>
-  isAllDay || !startTime || timeToMinutes(startTime) + (duration || 30) <= minute
+  isAllDay || !startTime || timeToMinutes(startTime) + (duration || usualMinutes) <= minute
 
 /** What waits in the inbox, then what today has left behind. */
 export function nudgeCandidates(lists: NudgeLists) {

@@ -1,6 +1,7 @@
 import { type Interval, overlaps } from '../../lib/busyTime'
 import { clockMinutes, minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { usualMinutes } from '../../lib/usualMinutes'
 import {
   hasId,
   type ListChanges,
@@ -27,7 +28,7 @@ interface UnplacedTask {
   reason?: string
 }
 
-export const minutesFor = ({ duration }: Task) => duration || 30
+export const minutesFor = ({ duration }: Task) => duration || usualMinutes
 
 type FreeTime = Pick<ScheduleSlot, 'date' | 'start' | 'end'>
 

@@ -1,6 +1,7 @@
 import { changedFields } from '../../lib/changedFields'
 import { isValidCivilDate, toDateKey } from '../../lib/civilDate'
 import { mergeText } from '../../lib/mergeText'
+import { usualMinutes } from '../../lib/usualMinutes'
 import {
   hasId,
   stripBucket,
@@ -32,7 +33,15 @@ const newTask = (from: Partial<Task>, id: string, now: Date) => ({
 
 /** A title typed into a day's list or, without a date, into the inbox. */
 export function quickTask(title: string, date: string | null, id: string, now: Date): Task {
-  return { ...newTask({}, id, now), title, notes: '', priority: 0, duration: 30, ...allDay, ...(date && { date }) }
+  return {
+    ...newTask({}, id, now),
+    title,
+    notes: '',
+    priority: 0,
+    duration: usualMinutes,
+    ...allDay,
+    ...(date && { date }),
+  }
 }
 
 /** An inbox task gets the whole day; a scheduled one keeps its time and its place in the list. */
@@ -67,7 +76,7 @@ export const calmTaskValues = (task: Partial<Task> = {}): CalmTaskValues => ({
   date: task.date ?? '',
   deadline: task.deadline ?? '',
   startTime: (!task.isAllDay && task.startTime) || '',
-  duration: task.duration || 30,
+  duration: task.duration || usualMinutes,
   priority: task.priority ?? 0,
   projectId: task.projectId ?? '',
   notes: task.notes?.trim() ?? '',

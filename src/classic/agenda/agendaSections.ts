@@ -1,5 +1,6 @@
 import type { FrameInstance, FreeSlot } from '../../lib/busyTime'
 import { minuteOfDay, minutesToTime, timeToMinutes } from '../../lib/civilDate'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { isImportedEvent, type Task } from '../../tasks'
 import type { AgendaItem, NowMarker } from '../../views'
 
@@ -119,7 +120,11 @@ export function arrangeAgenda(input: AgendaInput): ArrangedAgenda {
   const minute = minuteOfDay(now)
   const sections = groupByFrames(
     shown.filter(item => item._agendaType === 'scheduled'),
-    { frames: frames.filter(frame => timeToMinutes(frame.end) > minute), computeAvailableSlots, assumedMinutes: 30 },
+    {
+      frames: frames.filter(frame => timeToMinutes(frame.end) > minute),
+      computeAvailableSlots,
+      assumedMinutes: usualMinutes,
+    },
   )
   const { insideTask, insertAfterIndex } = agendaNowMarker
   const nowPlacement = insideTask ? null : findNowPlacement(sections, minute)

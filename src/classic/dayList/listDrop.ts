@@ -3,6 +3,7 @@ import { stampAfter } from '../../lib/mergeStamp'
 import type { MinuteSpan } from '../../lib/packLanes'
 import { changeRecord } from '../../lib/recordList'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { type HyperZelvoSessionConfig, sessionConfigOf, type TodayRoutine } from '../../routines'
 import { type Task, type TaskLists, withScheduledTask } from '../../tasks'
 import { dropItem, latestStart, nearestStart } from '../../views'
@@ -123,7 +124,7 @@ export function dropFromInbox(
     date,
     startTime: minutesToTime(target),
     isAllDay: false,
-    duration: duration || 30,
+    duration: duration || usualMinutes,
     color: color || defaultTaskColor,
     transitionId: newId(),
   }

@@ -1,6 +1,7 @@
 import type { FrameInstance } from '../../lib/busyTime'
 import { timeToMinutes } from '../../lib/civilDate'
 import { type RoutineCompletions, routineItemId } from '../../lib/routineItems'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { type HyperZelvoSession, sessionConfigOf, sessionSpan, type TodayRoutine } from '../../routines'
 import { isImportedEvent, type Task, type TaskId } from '../../tasks'
 
@@ -20,11 +21,9 @@ export type ListItem = TimedItem &
     | { _kind: 'hz-session'; session: HyperZelvoSession }
   )
 
-const assumedMinutes = 30
-
 const spanOf = ({ startTime, duration }: { startTime?: string | null; duration?: number | null }) => {
   const startMin = timeToMinutes(startTime)
-  return { startMin, endMin: startMin + (duration || assumedMinutes) }
+  return { startMin, endMin: startMin + (duration || usualMinutes) }
 }
 
 export const taskItem = (task: Task): ListItem => ({

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { type SharedSetter, useCommands, useSharedState } from '../../core'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { desktopBridge } from '../../platform/bridges'
 import { readSession, writeSession } from '../../platform/sessionStore'
 import type { Task } from '../../tasks'
@@ -34,7 +35,7 @@ export function useQuickAdd({ setUnscheduledTasks }: { setUnscheduledTasks: Shar
       const task: Task = {
         id: crypto.randomUUID(),
         title,
-        duration: 30,
+        duration: usualMinutes,
         color: defaultTaskColor,
         completed: false,
         isAllDay: false,

@@ -1,5 +1,6 @@
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { splitWebLinks } from '../../lib/titleText'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { isImportedEvent, type Task } from '../../tasks'
 
 // What a row of a task list tells of its task at a moment.
@@ -18,7 +19,7 @@ export function rowFacts(task: Task, now: Date): RowFacts {
   const minute = minuteOfDay(now)
   const isTimed = !task.isAllDay && Boolean(task.startTime)
   const start = timeToMinutes(task.startTime)
-  const end = start + (task.duration || (isEvent ? 0 : 30))
+  const end = start + (task.duration || (isEvent ? 0 : usualMinutes))
   const isRunning = isTimed && !task.completed && task.date === today && start <= minute && minute < end
   const hasBegun = task.date === today && (isEvent ? end : start) < minute
   const isPast = isTimed && Boolean(task.date) && ((task.date ?? '') < today || hasBegun)

@@ -3,6 +3,9 @@ import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { useSearchJump } from './useSearchJump'
 
+// Its timer would outlive the test, and look for a document that is gone.
+vi.mock('../revealTask', () => ({ revealTask: vi.fn(), useMissedTask: vi.fn() }))
+
 it('opens the bucket list for what stands there, as the inbox would not show it', () => {
   const planner = { setDuzaruzProjectId: vi.fn(), setShowBucketList: vi.fn(), setMobileActiveTab: vi.fn() }
   const { result } = renderHook(() => useSearchJump(planner as never, vi.fn()))

@@ -2,6 +2,7 @@ import { Check, Plus, X } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext, useUnsentText } from '../../core'
 import { type Goal, type Project, projectColor } from '../../goals'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { type Task, topProjectOrder } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { useEscape } from '../../ui/escapeStack'
@@ -18,7 +19,7 @@ export const newStep = (title: string, project: Project, goal: Goal | null, inbo
   id: crypto.randomUUID(),
   projectOrder: topProjectOrder(inbox),
   title,
-  duration: 30,
+  duration: usualMinutes,
   color: projectColor(project, goal ?? undefined),
   completed: false,
   isAllDay: false,

@@ -1,3 +1,4 @@
+import { usualMinutes } from '../../lib/usualMinutes'
 import { isMovable, parseRecurringId, type Task, type TaskId, taskWithId, withTask } from '../../tasks'
 import { blockRecord } from '../read/taskRecords'
 import { refuse } from '../refusal'
@@ -33,7 +34,7 @@ function changed(view: McpView, block: Task, plan: Partial<Task>): Pick<Written,
 export const moveBlock: Write<'move_block'> = (view, { blockId, date, startTime, transitionId }) => {
   const block = checkedBlock(view, blockId, 'moving', 'move_block')
   if (isRepeated(block, transitionId)) return { data: { block: blockRecord(block) } }
-  refuseRoutineOverlap(view, { date, startTime, durationMinutes: block.duration ?? 30 })
+  refuseRoutineOverlap(view, { date, startTime, durationMinutes: block.duration ?? usualMinutes })
   const before = {
     date: block.date ?? undefined,
     startTime: block.startTime ?? null,

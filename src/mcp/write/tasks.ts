@@ -1,5 +1,6 @@
 import { projectColor } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { usualMinutes } from '../../lib/usualMinutes'
 import {
   hasId,
   parseRecurringId,
@@ -49,7 +50,7 @@ export const createTask: Write<'create_task'> = (view, params) => {
   const record: Task = {
     id: taskId,
     title,
-    duration: durationMinutes ?? 30,
+    duration: durationMinutes ?? usualMinutes,
     color: project ? projectColor(project, goal) : defaultTaskColor,
     completed: false,
     isAllDay: false,
@@ -92,7 +93,7 @@ export const scheduleTask: Write<'schedule_task'> = (
     refuse('validation', `${taskId} is already scheduled; use move_block to change its time`)
   }
   refuseDeviceEvent(task, taskId)
-  const duration = durationMinutes ?? task.duration ?? 30
+  const duration = durationMinutes ?? task.duration ?? usualMinutes
   refuseRoutineOverlap(view, { date, startTime, durationMinutes: duration })
 
   const plan = { date, startTime, duration, isAllDay: false, ...(transitionId && { transitionId }) }

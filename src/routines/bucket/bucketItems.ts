@@ -1,6 +1,7 @@
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
 import { defaultTaskColor } from '../../lib/taskColors'
+import { usualMinutes } from '../../lib/usualMinutes'
 import type { BucketId, Task, TaskId } from '../../tasks'
 
 // The ideas of the bucket list are inbox tasks with a mark. Their order is that of the inbox.
@@ -14,7 +15,7 @@ export function bucketItems(inbox: Task[], bucket: BucketId, isVisible: (task: T
 export const newBucketItem = (title: string, bucket: BucketId, owner: string | null, now: Date): Task => ({
   id: crypto.randomUUID(),
   title,
-  duration: 30,
+  duration: usualMinutes,
   color: defaultTaskColor,
   completed: false,
   isAllDay: false,

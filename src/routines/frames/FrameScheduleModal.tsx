@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { FrameInstance } from '../../lib/busyTime'
 import { displayTitle } from '../../lib/titleText'
+import { usualMinutes } from '../../lib/usualMinutes'
 import type { Task } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
@@ -108,7 +109,7 @@ interface CandidateRowProps {
 function CandidateRow({ task, frameLabel, longestSlot, onChoose }: CandidateRowProps) {
   const { t } = useTranslation()
   const { title, color, duration, priority = 0, deadline } = task
-  const minutes = duration || 30
+  const minutes = duration || usualMinutes
   const fits = minutes <= longestSlot
   return (
     <button

@@ -1,5 +1,6 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { nextQuarterHour } from '../../lib/civilDate'
+import { usualMinutes } from '../../lib/usualMinutes'
 import { type ContinueStep, hasId, type Task } from '../../tasks'
 import { carryTaskDraft } from './nextSteps'
 
@@ -51,7 +52,13 @@ export function useCheckCarryActions(beforeForm?: () => void) {
     openTaskBeside(task: Task) {
       beforeForm?.()
       const { cursor, ...draft } = carryTaskDraft(task, { projects: goalsProjectsEnabled ? projects : [] })
-      openEditor({ ...nextQuarterHour(new Date()), duration: 30, isAllDay: false, recurrence: null, ...draft })
+      openEditor({
+        ...nextQuarterHour(new Date()),
+        duration: usualMinutes,
+        isAllDay: false,
+        recurrence: null,
+        ...draft,
+      })
       requestAnimationFrame(() => {
         const field = newTaskInputRef.current
         if (field && field === document.activeElement) field.setSelectionRange(cursor, cursor)

@@ -1,3 +1,4 @@
+import { usualMinutes } from '../../lib/usualMinutes'
 import { ruleForDate } from '../offeredRules'
 import type { NewProject } from '../projectOfTask'
 import type { Subtask, TaskId } from '../records'
@@ -63,7 +64,7 @@ const freshDraft = (newTask: NewTask, isEditing = false, isUnsaved = false): Dra
   memory: emptyMemory,
 })
 
-export const firstDraft = freshDraft({ title: '', startTime: '09:00', duration: 30 })
+export const firstDraft = freshDraft({ title: '', startTime: '09:00', duration: usualMinutes })
 
 export function reduceDraft(state: DraftState, action: DraftAction): DraftState {
   const next = reduced(state, action)

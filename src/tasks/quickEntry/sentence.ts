@@ -1,5 +1,6 @@
 import { toDateKey } from '../../lib/civilDate'
 import { capitalized } from '../../lib/titleText'
+import { usualMinutes } from '../../lib/usualMinutes'
 import type { TaskPriority } from '../priorities'
 import type { Repetition } from '../ruleChanges'
 import { readOwnLanguage } from './ownPhrases'
@@ -39,7 +40,7 @@ export function parseTaskFromText(text: string, { now = new Date() }: ParseOptio
   if (!spoken) return []
   const sentence = spoken.replace(taskCommandPrefix, '') || spoken
   const { spans } = parseNaturalLanguageSpans(sentence, { now, readOwn: readOwnLanguage })
-  const { date, startTime, duration = 30, recurrence, recurrenceDisplay } = spanValues(spans)
+  const { date, startTime, duration = usualMinutes, recurrence, recurrenceDisplay } = spanValues(spans)
   const rest = stripSpans(sentence, spans, { includeTags: true })
   const title = hasName(rest) ? rest : sentence
   return [

@@ -1,3 +1,4 @@
+import { usualMinutes } from '../../lib/usualMinutes'
 import type { TodoistItem, TodoistSettings } from '../todoistTypes'
 import { dateTimeInZone, parseTodoistDue } from './dates'
 
@@ -14,7 +15,7 @@ const longestMinutes = 7 * 1440
 function durationOf({ duration }: TodoistItem): number {
   const unit = { minute: 1, day: 1440 }[String(duration?.unit)] ?? 0
   const minutes = Number(duration?.amount) * unit
-  return minutes > 0 ? Math.min(minutes, longestMinutes) : 30
+  return minutes > 0 ? Math.min(minutes, longestMinutes) : usualMinutes
 }
 
 /** Where an item stands in the planner. */

@@ -2,6 +2,7 @@ import { i18n, type OnboardingStep, type UISound } from '../../core'
 import { movedStartText, type StartConflict } from '../../lib/busyTime'
 import { minutesToTime, timeToMinutes } from '../../lib/civilDate'
 import { madeAt } from '../../lib/mergeStamp'
+import { usualMinutes } from '../../lib/usualMinutes'
 import {
   expandRecurrence,
   hasId,
@@ -186,7 +187,7 @@ function listsAfterDropOnDay(drop: Drop, origin: Origin, { date, startTime }: Pl
 
 function freeStart({ adjustStart, formatTime }: Drop, record: Task, { date, startTime }: Placement) {
   if (startTime === null) return { startTime }
-  const conflict = adjustStart(record.id, startTime, record.duration ?? 30, date)
+  const conflict = adjustStart(record.id, startTime, record.duration ?? usualMinutes, date)
   const isPastMidnight = timeToMinutes(conflict.adjustedStartTime) >= 1440
   const start = isPastMidnight ? minutesToTime(latestStart) : conflict.adjustedStartTime
   const message = movedStartText(i18n.t, startTime, { ...conflict, adjustedStartTime: start }, formatTime)

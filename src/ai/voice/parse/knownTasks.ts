@@ -2,6 +2,7 @@ import { addDays } from '../../../lib/civilDate'
 import { pieceByPiece } from '../../../lib/longLists'
 import { oncePerRecord } from '../../../lib/oncePerRecord'
 import { collapseSpaces, displayTitle } from '../../../lib/titleText'
+import { usualMinutes } from '../../../lib/usualMinutes'
 import {
   openInboxTasks,
   priorityAt,
@@ -39,7 +40,7 @@ const toldTasks = oncePerRecord(({ tasks, unscheduledTasks, today, isVisibleForU
   }
 })
 
-const lengthOf = ({ duration }: Task) => `${duration || 30}min`
+const lengthOf = ({ duration }: Task) => `${duration || usualMinutes}min`
 
 function plannedLine(task: Task): string {
   const { title, date, startTime, isAllDay, completed } = task

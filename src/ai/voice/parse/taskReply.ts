@@ -2,6 +2,7 @@ import { clockMinutes } from '../../../lib/civilDate'
 import { isMap } from '../../../lib/isMap'
 import { civilDate, type Kind, listOf, record, text } from '../../../lib/recordKinds'
 import { capitalized, collapseSpaces, extractTags } from '../../../lib/titleText'
+import { usualMinutes } from '../../../lib/usualMinutes'
 import { priorities, type TaskDraft, type TaskPriority } from '../../../tasks'
 import { tagKind } from '../../prompts/taskEstimate'
 import { wholeMinutes } from '../../prompts/wholeMinutes'
@@ -71,7 +72,7 @@ function readTask(entry: unknown, today: string): TaskDraft[] {
       // In the inbox a time would be lost.
       date: task.date ?? (time && today),
       time,
-      duration: task.duration ?? 30,
+      duration: task.duration ?? usualMinutes,
       priority: task.priority ?? 0,
       deadline: task.deadline ?? null,
       notes: task.notes ?? '',
