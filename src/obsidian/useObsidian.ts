@@ -9,7 +9,15 @@ import { isNativeShell } from '../platform/bridges'
 import { observedStore, observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import { noteRetirements } from '../sync'
-import { type ListAccess, parseRecurringId, type RecurringTask, type Task, type VisibilityTest } from '../tasks'
+import {
+  followNewIds,
+  type ListAccess,
+  parseRecurringId,
+  type RecurringTask,
+  type Task,
+  type VisibilityTest,
+  withNewIds,
+} from '../tasks'
 import { dailyNotePath } from '../vaultText/grammar/datePatterns'
 import { setProjectField } from '../vaultText/grammar/lineMetadata'
 import { formatPrefix, titleBehind } from '../vaultText/grammar/linePrefixes'
@@ -198,6 +206,13 @@ export function useObsidian(input: ObsidianInput) {
   useEffect(() => {
     if (isOn) vault?.tellShell(obsidianConfig, obsidianLaunchOnWrite)
   }, [isOn, vault, obsidianConfig, obsidianLaunchOnWrite])
+  useEffect(
+    () =>
+      followNewIds(() => {
+        last.lists = last.lists && withNewIds(last.lists)
+      }),
+    [last],
+  )
   const isLogged = obsidianConfig?.completionLogEnabled
   useEffect(() => {
     const before = last.lists

@@ -42,7 +42,17 @@ export {
   type OverdueItem,
   openInboxTasks,
 } from './lookup'
-export { cardKey, firstId, followNewIds, formerIds, giveNewIds, presentId, useFollowedId } from './newIds'
+export {
+  cardKey,
+  firstId,
+  followNewIds,
+  formerIds,
+  giveNewIds,
+  listWithNewIds,
+  presentId,
+  useFollowedId,
+  withNewIds,
+} from './newIds'
 export {
   type ContinueStep,
   continueTomorrowAction,

@@ -1,40 +1,64 @@
 import { useEffect } from 'react'
 import type { SharedSetter } from '../core'
-import type { Task, TaskId } from './records'
+import type { Task, TaskId, TaskLists } from './records'
 
 // A task that stands in a note can get another id, as when its line gets a reference. Whatever is open, typed or running
 // for it knows the former one, and goes on with it.
 
+/** By each former id, the one that its task bears now. */
 const successors = new Map<string, string>()
-/** By the id that a task bears now, the one that it was first drawn with. */
+/** By the id that a task bears now, the one that its card was first drawn with. */
 const firstDrawn = new Map<string, string>()
 const followers = new Set<() => void>()
 
-/** In the same turn in which the lists change. `tasks`: as they are from then on. */
-export function giveNewIds(renamed: { id: string; successor: string }[], tasks: Task[]): void {
-  for (const { id, successor } of renamed) {
-    successors.set(id, successor)
-    firstDrawn.set(successor, firstDrawn.get(id) ?? id)
-    // Two ids that named each other would lead nowhere.
-    successors.delete(successor)
+interface Renamed {
+  id: string
+  successor: string
+}
+
+function moveCards(renamed: Renamed[]): void {
+  const moved = renamed.map(({ id, successor }) => [successor, firstDrawn.get(id) ?? id] as const)
+  for (const { id } of renamed) firstDrawn.delete(id)
+  for (const [id, first] of moved) firstDrawn.set(id, first)
+}
+
+/** A former id can come back, to another line of the same title. */
+function forgetReturned(tasks: Task[]): void {
+  const holders = new Map([...firstDrawn].map(([id, first]) => [first, id]))
+  /** No two cards may have one key: whoever is still drawn with it takes its own. */
+  function free(key: string): void {
+    const holder = holders.get(key)
+    if (holder === undefined) return
+    holders.delete(key)
+    firstDrawn.delete(holder)
+    free(holder)
   }
-  // A former id can come back, to another line of the same title.
-  if (successors.size > 0) for (const { id } of tasks) successors.delete(String(id))
+  for (const { id } of tasks) {
+    successors.delete(String(id))
+    if (!firstDrawn.has(String(id))) free(String(id))
+  }
+}
+
+/**
+ * In the same turn in which the lists change. `tasks`: as they are from then on. Where several lines have one title, a task
+ * may get the id that another one gives up: all move by one step, at once.
+ */
+export function giveNewIds(renamed: Renamed[], tasks: Task[]): void {
+  const next = new Map(renamed.map(({ id, successor }) => [id, successor]))
+  for (const [id, present] of successors) successors.set(id, next.get(present) ?? present)
+  for (const [id, successor] of next) successors.set(id, successor)
+  moveCards(renamed)
   if (renamed.length > 0) for (const follow of followers) follow()
+  if (successors.size + firstDrawn.size > 0) forgetReturned(tasks)
 }
 
 /** The id that the task bears now. */
 export function presentId<Id extends TaskId | null | undefined>(id: Id): Id | string {
-  let present = String(id)
-  for (let next = successors.get(present); next !== undefined; next = successors.get(present)) present = next
-  return present === String(id) ? id : present
+  return successors.get(String(id)) ?? id
 }
 
 /** For the card of a task. It stays when the id changes, and with it the focus and what is being typed there. */
-export function cardKey({ id }: Task): TaskId {
-  const first = firstDrawn.get(String(id))
-  return first !== undefined && presentId(first) === String(id) ? first : id
-}
+export const cardKey = ({ id }: Task): TaskId => firstDrawn.get(String(id)) ?? id
 
 /** What the task was known by before, also when the page was loaded anew since. */
 export function formerIds({ id, obsidianLegacyId }: Task): string[] {
@@ -52,6 +76,19 @@ export function followNewIds(step: () => void): () => void {
     followers.delete(step)
   }
 }
+
+const isRenamed = ({ id }: Task) => presentId(id) !== id
+
+/** An earlier list with the ids that its tasks bear now; the very list when all have kept theirs. */
+export const listWithNewIds = <R extends Task>(list: R[]): R[] =>
+  list.some(isRenamed) ? list.map(task => (isRenamed(task) ? { ...task, id: presentId(task.id) } : task)) : list
+
+/** For lists with which the next ones are compared. */
+export const withNewIds = <L extends Pick<TaskLists, 'tasks' | 'unscheduledTasks'>>(lists: L): L => ({
+  ...lists,
+  tasks: listWithNewIds(lists.tasks),
+  unscheduledTasks: listWithNewIds(lists.unscheduledTasks),
+})
 
 /** For the id of a task that is open. */
 export function useFollowedId(...setters: SharedSetter<TaskId | null>[]): void {

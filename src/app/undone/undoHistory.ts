@@ -3,8 +3,8 @@ import { mergeText } from '../../lib/mergeText'
 import { oncePerRecord } from '../../lib/oncePerRecord'
 import { sharedEnds } from '../../lib/sharedEnds'
 import {
+  listWithNewIds,
   outOfArchive,
-  presentId,
   type RecurringTask,
   type RecycleBinEntry,
   recurringOccurrence,
@@ -58,12 +58,7 @@ export const hasChanged = ({ from, to }: ListChange) => listNames.some(name => f
 
 /** Tasks that are known by another id by now are so in every step. */
 export function followIds({ undo, redo }: UndoHistory): void {
-  const follow = oncePerRecord(<R extends Task>(list: R[]) => {
-    const isRenamed = (task: R) => presentId(task.id) !== task.id
-    return list.some(isRenamed)
-      ? list.map(task => (isRenamed(task) ? { ...task, id: presentId(task.id) } : task))
-      : list
-  })
+  const follow = oncePerRecord(listWithNewIds<Task>)
   const changes = [...undo, ...redo].flatMap(entry => ('action' in entry ? [] : [entry.from, entry.to]))
   for (const lists of changes) {
     // The steps themselves stay the same objects: others know them by that.

@@ -125,6 +125,26 @@ it('goes on with a task that has got another id since', () => {
   expect(titlesOf(window.planner.unscheduledTasks)).toEqual(['Tea', 'other'])
 })
 
+it('takes back the changes of the right task when others with its title have passed on their ids', () => {
+  sync(() => ['first', 'second', 'third'].map((id, hour) => task(id, { title: 'Pill', startTime: `1${hour}:00` })))
+  const change = (fields: Partial<Task>) =>
+    window.change(() =>
+      window.planner.setUnscheduledTasks(([pill, ...others]) => [{ ...pill, ...fields } as Task, ...others]),
+    )
+  change({ startTime: '09:00' })
+  change({ title: 'Vitamins' })
+  const newIds = { first: 'line', second: 'first', third: 'second' }
+  sync(tasks => tasks.map(other => ({ ...other, id: newIds[other.id as keyof typeof newIds] })))
+  const renamed = Object.entries(newIds).map(([id, successor]) => ({ id, successor }))
+  act(() => giveNewIds(renamed, window.planner.unscheduledTasks))
+  const shown = () => window.planner.unscheduledTasks.map(({ id, startTime, title }) => `${id} ${startTime} ${title}`)
+  const others = ['first 11:00 Pill', 'second 12:00 Pill']
+  window.undo()
+  expect(shown()).toEqual(['line 09:00 Pill', ...others])
+  window.undo()
+  expect(shown()).toEqual(['line 10:00 Pill', ...others])
+})
+
 it('keeps what another window has written in a task whose making is taken back', () => {
   window.change(() => window.planner.setUnscheduledTasks([task('a'), task('b')]))
   sync(tasks => tasks.map(other => (other.id === 'a' ? { ...other, notes: 'Ask Anna' } : other)))

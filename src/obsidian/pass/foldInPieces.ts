@@ -6,9 +6,9 @@ import type { FoldInput, FoldResult } from './passTypes'
 const pieceSize = 10
 
 /** Whether it changes lists and notes alone: what has gone, or has another id now, is judged by all notes at once. */
-const isPlain = ({ deletedKeys, retirements, restored, titleConflicts, agreement }: FoldResult) =>
-  Object.keys(deletedKeys).length + retirements.length + restored.length + titleConflicts.length === 0 &&
-  !agreement.missing
+const isPlain = ({ deletedKeys, retirements, newIds, restored, titleConflicts, agreement }: FoldResult) =>
+  Object.keys(deletedKeys).length + retirements.length + newIds.length + restored.length + titleConflicts.length ===
+    0 && !agreement.missing
 
 /**
  * Brings notes and planner together as `foldNotes` does, without holding up the page: what follows has a frame of its own.

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { RecurringTask, Task } from '../../tasks'
-import { computeBlockId } from '../../vaultText/grammar/vaultTaskIds'
+import { computeBlockId, legacyTaskId } from '../../vaultText/grammar/vaultTaskIds'
 import { date, plannerWithVault, withNote } from './planner.fixture'
 
 const hour = 60 * 60_000
@@ -202,6 +202,27 @@ it('takes no line of a note that came from elsewhere right after a write for the
   expect(planner.state().recycleBin).toMatchObject([{ title: 'Milk #obsidian', notes: 'oat' }])
   expect(planner.task('Post')).toMatchObject({ completed: false, notes: '' })
 })
+
+it.each([null, 'tasks', 'dataview'] as const)(
+  'leaves the day on which it was done in a line that stays ticked, whatever is set: %s',
+  completionFormat => {
+    const planner = plannerWithVault()
+    planner.set({ settings: { ...planner.state().settings, completionFormat } })
+    const done = ['Run ✅ 2026-02-16', 'Swim [completed:: 2026-02-16] ^tl-abcdefgh', 'Row ⏳ 2026-03-01 ✅ 2026-02-16']
+    planner.save(done.map(line => `- [x] ${line}`).join('\n'))
+    planner.pass()
+    planner.change('Run', { title: 'Jog #obsidian' })
+    planner.change('Swim', { title: 'Dive #obsidian' })
+    planner.change('Row', { date: '2026-03-02' })
+    planner.pass()
+    expect(planner.read()?.replace(/ \^tl-\w{8}/g, '')).toBe(
+      '- [x] Jog ✅ 2026-02-16\n- [x] Dive [completed:: 2026-02-16]\n- [x] Row ⏳ 2026-03-02 ✅ 2026-02-16',
+    )
+    planner.change('Jog', { completed: false })
+    planner.pass()
+    expect(planner.read()).toMatch(/^- \[ \] Jog \^tl/)
+  },
+)
 
 it('keeps lines with the same title apart', () => {
   const planner = withNote('- [ ] 09:00 Gym\n- [ ] 21:00 Gym')
@@ -483,11 +504,12 @@ it('takes no first word of a title for the half of the day', () => {
   expect(planner.task('PM call')).toMatchObject({ startTime: '11:30', duration: 30, notes: '' })
 })
 
+const openVault = (viewer: string, other: string) => {
+  const { settings } = plannerWithVault().state()
+  return plannerWithVault({ settings: { ...settings, viewer, others: new Set([other]) } })
+}
+
 it('keeps apart what two people have written alike into their own vaults', () => {
-  const openVault = (viewer: string, other: string) => {
-    const { settings } = plannerWithVault().state()
-    return plannerWithVault({ settings: { ...settings, viewer, others: new Set([other]) } })
-  }
   const [ann, bo] = [openVault('ann', 'bo'), openVault('bo', 'ann')]
   const line = '- [ ] Gym ^tl-abcd1234'
   ann.save(line)
@@ -510,4 +532,30 @@ it('keeps apart what two people have written alike into their own vaults', () =>
   bo.save('Rain')
   bo.pass()
   expect(owners()).toEqual(['ann'])
+})
+
+it('knows a line by its own id after the other person’s that says the same has gone, also when it was away', () => {
+  const bo = openVault('bo', 'ann')
+  const hers = { id: legacyTaskId(date, 'Gym'), title: 'Gym', importSource: 'obsidian', obsidianPerson: 'ann' }
+  bo.set({ unscheduledTasks: [hers] })
+  bo.save('- [ ] Gym')
+  bo.pass()
+  const [, his] = bo.state().unscheduledTasks as [Task, Task]
+  expect(his.id).not.toBe(hers.id)
+  bo.set({ unscheduledTasks: [{ ...his, notes: 'shoes' }] })
+  for (const text of ['Rain', '- [ ] Gym']) {
+    bo.save(text)
+    bo.pass()
+  }
+  expect(bo.state().unscheduledTasks).toMatchObject([{ id: his.id, notes: 'shoes' }])
+
+  // A tick gives the line a reference, and an editor takes its older form away and back.
+  bo.change('Gym', { completed: true })
+  bo.pass()
+  for (const text of ['Rain', '- [ ] Gym']) {
+    bo.save(text)
+    bo.pass()
+  }
+  expect(bo.task('Gym')?.notes).toBe('shoes')
+  expect(bo.task('Gym')?.id).not.toBe(hers.id)
 })

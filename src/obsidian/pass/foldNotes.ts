@@ -46,7 +46,7 @@ export function foldNotes(input: FoldInput): FoldResult {
   const missing = missingFiles(input)
   if (open.length + missing.length === 0 && !agreement.missing) {
     const { tasks, unscheduledTasks, recycleBin } = input
-    const nothing = { deletedKeys: {}, retirements: [], restored: [], titleConflicts: [] }
+    const nothing = { deletedKeys: {}, retirements: [], newIds: [], restored: [], titleConflicts: [] }
     return { tasks, unscheduledTasks, recycleBin, dailyNotes, agreement, writes: writesOf(agreement.notes), ...nothing }
   }
 
@@ -122,6 +122,7 @@ export function foldNotes(input: FoldInput): FoldResult {
     writes: writesOf(agreed),
     deletedKeys,
     retirements: told.retirements,
+    newIds: told.newIds,
     restored: matchedTasks.returned.flatMap(({ notice }) => notice ?? []),
     titleConflicts: told.titleConflicts,
   }

@@ -88,7 +88,7 @@ export function createPass({ store, vault, settings, bridge }: PassParts) {
     if (isOpen && !vault()) return nothingDone
     // Out of the lists as they are in this turn.
     const result = folded && isSame() ? folded : foldNotes(input())
-    if (result.retirements.length > 0 && !planner.mayRename()) {
+    if (result.newIds.length > 0 && !planner.mayRename()) {
       return { ...nothingDone, next: { dates: notes.map(({ date }) => date), ms: typingMs } }
     }
     const isStored = planner.take(result)

@@ -105,7 +105,7 @@ it('keeps the vault of whoever had it first, and lets it wait until somebody has
   expect([planner.now().settings.viewer, texts()]).toEqual(['ann', ['Gift']])
 
   const dailyNotes = { [day]: { text: 'Gift\nCake', fromObsidian: true } }
-  const folded = { ...device.listsNow(), dailyNotes, deletedKeys: { '2026-03-09': now }, retirements: [] }
+  const folded = { ...device.listsNow(), dailyNotes, deletedKeys: { '2026-03-09': now }, retirements: [], newIds: [] }
   planner.take(folded as unknown as FoldResult)
   expect(stored.notes).toEqual({ ...notes, [`${day}:ann`]: dailyNotes[day] })
   expect(readTombstones(deletedVaultKeysKey)).toEqual({ '2026-03-09:ann': now })

@@ -161,7 +161,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
       },
     }),
     /** Takes over what has changed, in the same turn. Answers whether all of it is stored. */
-    take({ dailyNotes, deletedKeys, retirements, ...lists }: FoldResult): boolean {
+    take({ dailyNotes, deletedKeys, retirements, newIds, ...lists }: FoldResult): boolean {
       const [notes, seen] = [input().setDailyNotes.now(), notesNow()]
       // Before the lists: other devices would bring back what has gone.
       const keys = Object.entries(deletedKeys).map(([key, at]) => [
@@ -182,7 +182,7 @@ export function createPassPlanner(input: () => PassPlannerInput) {
         ...(lists.recycleBin !== before.recycleBin && { recycleBin: fromEvent(lists.recycleBin) }),
       })
       const { tasks, unscheduledTasks } = input().listsNow()
-      giveNewIds(retirements, [...tasks, ...unscheduledTasks])
+      giveNewIds(newIds, [...tasks, ...unscheduledTasks])
       if (nextNotes !== notes) input().setDailyNotes(fromEvent(nextNotes))
       return save()
     },

@@ -121,6 +121,8 @@ export interface FoldResult extends VaultLists {
   deletedKeys: TombstoneMap
   /** Lines that are known by another id from now on: for `noteRetirements`. */
   retirements: { id: string; successor: string; retiredAt: string }[]
+  /** All tasks that have got another id, also one that another task gives up: for this page alone. */
+  newIds: { id: string; successor: string }[]
   restored: RestoredTask[]
   titleConflicts: TitleConflict[]
 }

@@ -66,7 +66,7 @@ export function plannerWithVault(start: Partial<FoldInput> = {}) {
     },
     fold(notes: ReadNote[], scan: string[] | null = null): FoldResult {
       const result = foldNotes({ ...state, notes, scan, now: new Date(clock) })
-      const { writes: _, restored: __, titleConflicts: ___, deletedKeys, retirements, ...next } = result
+      const { writes: _, restored: __, titleConflicts: ___, newIds: ____, deletedKeys, retirements, ...next } = result
       const retiredAt = Object.fromEntries(
         retirements.flatMap(({ id, successor, retiredAt }) => (id === successor ? [] : [[id, retiredAt]])),
       )

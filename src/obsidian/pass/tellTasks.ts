@@ -21,6 +21,7 @@ export interface ToldTasks {
   /** Words of theirs have no line any more, but another task has their id. */
   displaced: Task[]
   retirements: FoldResult['retirements']
+  newIds: FoldResult['newIds']
   titleConflicts: FoldResult['titleConflicts']
   /** Tasks that have a line. */
   withLines: ReadonlySet<Task>
@@ -42,6 +43,7 @@ export function tellTasks(
   const added: Task[] = []
   const displaced: Task[] = []
   const retirements: ToldTasks['retirements'] = []
+  const newIds: ToldTasks['newIds'] = []
   const titleConflicts: ToldTasks['titleConflicts'] = []
   const changedAt: ToldTasks['changedAt'] = {}
   const returnedTasks = new Set(returned.map(({ task }) => task))
@@ -68,8 +70,9 @@ export function tellTasks(
   })
   const standing = lazily(() => new Set(finalIds.values()))
   /** An id that passes to another line isn't given up. */
-  function retire(task: Task, successor: string): void {
+  function rename(task: Task, successor: string): void {
     const id = String(task.id)
+    newIds.push({ id, successor })
     if (!standing().has(id)) retirements.push({ id, successor, retiredAt: stampAfter(now, task.lastModified) })
   }
 
@@ -81,7 +84,7 @@ export function tellTasks(
       next = withLost(next, lostTitle)
     }
     const other = id === String(task.id) ? undefined : planner.live.get(id)
-    if (id !== String(task.id)) retire(task, id)
+    if (id !== String(task.id)) rename(task, id)
     // The other's own line has gone, and this one is now known as that was.
     if (other && !withLines.has(other)) {
       changed.set(other, null)
@@ -140,9 +143,9 @@ export function tellTasks(
   for (const [double, task] of doubles) {
     changed.set(double, null)
     if (hasOwnWords(double)) displaced.push(double)
-    retire(double, String((changed.get(task) ?? task).id))
+    rename(double, String((changed.get(task) ?? task).id))
   }
   for (const { date, line, task, id } of renamed)
     tell(task, { line, id, date, changedAt: new Date(0), lastKnownAt: planner.lastKnownAt(id), settings })
-  return { changed, added, displaced, retirements, titleConflicts, withLines, changedAt }
+  return { changed, added, displaced, retirements, newIds, titleConflicts, withLines, changedAt }
 }

@@ -5,10 +5,13 @@ import { fromSync, markUndone } from '../../core'
 import { addDays } from '../../lib/civilDate'
 import { observedStore } from '../../platform/localStore'
 import { recordTombstones } from '../../platform/tombstones'
+import { readRetiredTaskIds } from '../../sync'
 import {
   type DailyNotes,
   deletedTaskIdsKey,
   everybodysReader,
+  followNewIds,
+  presentId,
   type Task,
   type TaskLists,
   toBinEntry,
@@ -144,6 +147,21 @@ it('brings a line into the lists, and what is changed there into the line', asyn
   expect(day.lists().tasks).toBe(tasks)
 })
 
+it('lets everybody follow equal lines that pass their ids on, and tells other devices only which id has gone', async () => {
+  files.save(path, '- [ ] 10:00 Pill\n- [ ] 13:00 Pill\n- [ ] 16:00 Pill')
+  const day = openPlanner({})
+  await day.wait()
+  const ids = () => day.lists().tasks.map(({ id }) => id)
+  const [before, followed] = [ids(), [] as unknown[]]
+  const stop = followNewIds(() => followed.push(...before.map(presentId)))
+  day.change(({ tasks: [first, ...others] }) => ({ tasks: [{ ...first, title: 'Vitamins' } as Task, ...others] }))
+  await day.wait(3000)
+  stop()
+  expect(followed).toEqual(ids())
+  expect(followed.slice(1)).toEqual(before.slice(0, 2))
+  expect(Object.keys(readRetiredTaskIds())).toEqual(before.slice(2))
+})
+
 it('draws nothing anew while there is no news', async () => {
   files.save(path, '- [ ] 14:00 Dentist\n')
   const day = openPlanner({})
@@ -176,6 +194,18 @@ it('keeps what was ticked at once, and logs it when the day is opened or a momen
   expect(files.read(path)).not.toContain('Post')
   await day.wait(3000)
   expect(files.read(path)?.match(/Call|Post/g)).toEqual(['Call', 'Post'])
+})
+
+it('logs nothing when a task that was done before gets the id of an open one', async () => {
+  files.save(path, '- [ ] 10:00 Pill\n- [ ] 13:00 Pill\n- [x] 16:00 Pill')
+  const day = openPlanner({})
+  await day.wait()
+  act(() => day.planner().setObsidianConfig({ enabled: true, completionLogEnabled: true }))
+  day.draw()
+  day.change(({ tasks: [first, ...others] }) => ({ tasks: [{ ...first, title: 'Vitamins' } as Task, ...others] }))
+  // The pass, and what is logged then.
+  for (const _ of ['pass', 'log']) await day.wait(10_000)
+  expect(files.read(path)?.replace(/ \^tl-\w{8}/, '')).toBe('- [ ] 10:00 Vitamins\n- [ ] 13:00 Pill\n- [x] 16:00 Pill')
 })
 
 it('logs nothing of somebody else who uses the device beside the vault’s person', async () => {

@@ -3,7 +3,7 @@ import { renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { markUndone } from '../../core'
 import { nextFrame } from '../../platform/pageTime'
-import type { RecurringTask, Task } from '../../tasks'
+import { giveNewIds, type RecurringTask, type Task } from '../../tasks'
 import { mergeRuzaRecordsById } from '../pickRecord'
 import { editRuzaRecord, type RuzaRecord, reassessRuzaRecord } from '../records'
 import type { RuzaWriteResult } from './recordController'
@@ -99,6 +99,20 @@ it('makes one Do of each completion, with the plan that the task had', async () 
   ])
   expect(planner.ledger.records[0]?.planSnapshot).toBeNull()
   expect(planner.recordRuza).toHaveBeenCalledTimes(1)
+})
+
+it('leaves the Do of a task alone when open ones with its title pass their ids on', async () => {
+  const pill = (id: string) => ({ ...report, id, title: 'Pill' })
+  const planner = openRecorder({ tasks: ['first', 'second', 'third'].map(pill) })
+  const made = await planner.draw({ tasks: [done(pill('first')), pill('second'), pill('third')] })
+  expect(made).toEqual([[`do:first:${doneAt}`, 'completed']])
+  const tasks = [done({ ...pill('line'), title: 'Vitamins' }), pill('first'), pill('second')]
+  const newIds = { first: 'line', second: 'first', third: 'second' }
+  giveNewIds(
+    Object.entries(newIds).map(([id, successor]) => ({ id, successor })),
+    tasks,
+  )
+  expect(await planner.draw({ tasks })).toEqual(made)
 })
 
 it('goes on with the Do of a task that has got another id since', async () => {

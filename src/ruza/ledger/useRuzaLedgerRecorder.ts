@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { isUndone } from '../../core'
 import { nextFrame } from '../../platform/pageTime'
 import { isTrayWindow } from '../../platform/trayWindow'
+import { followNewIds, withNewIds } from '../../tasks'
 import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import type { RuzaRecord } from '../records'
 import { buildLedgerRecords, noReceipts, type Receipts, updateReceipts } from './completionDos'
@@ -126,12 +127,17 @@ function createRecorder() {
     }
   }
 
-  return { look, leave }
+  function followIds() {
+    baseline = baseline && withNewIds(baseline)
+  }
+
+  return { look, leave, followIds }
 }
 
 /** Makes a Do of every completed task, wherever that was ticked, as long as the record of what was done is switched on. */
 export function useRuzaLedgerRecorder(input: RecorderInput): void {
-  const [{ look, leave }] = useState(createRecorder)
+  const [{ look, leave, followIds }] = useState(createRecorder)
   useEffect(() => look(input))
+  useEffect(() => followNewIds(followIds), [followIds])
   useBeforeGone(leave)
 }

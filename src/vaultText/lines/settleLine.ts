@@ -117,9 +117,12 @@ function writeLine(
   const { completed, timed } = values
   const [, head = '', mark = '', gap = '', rest = ''] = /^(\s*- \[)(.)(\]\s+)(.*)$/s.exec(line.raw) ?? []
   const before = splitBlockId(rest.trim())
-  const text = before.blockId ? splitCompletionSuffix(before.text).text : before.text
+  const bare = splitCompletionSuffix(before.text).text
+  const text = before.blockId ? bare : before.text
   let prefix = text.slice(0, text.length - rawTitleOf(line).length)
-  let { rawTitle } = values
+  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(formerTitle)))
+  // Behind a reference of its own a line says by itself when it was done.
+  let rawTitle = blockId ? splitCompletionSuffix(values.rawTitle).text.trimEnd() : values.rawTitle
   if (whenOf(timed, date) !== whenOf(line.task, date)) {
     const { scheduled } = parseTaskLineMetadata(rawTitle).fields
     const ownDate = timed.date && timed.date !== date ? timed.date : null
@@ -132,14 +135,13 @@ function writeLine(
     prefix = (ownDate && !isMarked ? `${ownDate} ` : '') + time
   }
   rawTitle = titleBehind(prefix, rawTitle)
-  const blockId = before.blockId ?? (task && String(task.obsidianBlockId ?? newBlockId(formerTitle)))
   const reference = blockIdSuffix(blockId, rawTitle)
-  // Behind a reference of its own a line says by itself when it was done.
-  const title = reference ? splitCompletionSuffix(rawTitle).text.trimEnd() : rawTitle
-  const done =
-    reference && formatCompletionSuffix(completed, (task ?? timed).completedAt, settings.completionFormat, title)
+  const isStillDone = blockId && completed && line.task.completed
+  const done = isStillDone
+    ? before.text.slice(bare.length)
+    : reference && formatCompletionSuffix(completed, (task ?? timed).completedAt, settings.completionFormat, rawTitle)
   const box = completed === line.task.completed ? mark : completed ? 'x' : ' '
-  const written = noteLine(`${head}${box}${gap}${prefixBefore(prefix, title)}${title}${done}${reference}`, date)
+  const written = noteLine(`${head}${box}${gap}${prefixBefore(prefix, rawTitle)}${rawTitle}${done}${reference}`, date)
   return written.task ? (written as TaskNoteLine) : line
 }
 
