@@ -1,11 +1,14 @@
 import { addDays, isValidCivilDate, toDateKey, weekdayOfDate } from '../../lib/civilDate'
-import { numberEnd, numberStart, type Phrase, type Reading } from './phrase'
+import { loneEnd, noThings, numberEnd, numberStart, type Phrase, patternOf, type Reading } from './phrase'
 import {
+  anyNumberWord,
   anyOf,
   dayPeriodTimes,
+  dayWords,
   monthNames,
   monthWords,
   nextWeekdayAfter,
+  numberIn,
   ordinalSuffix,
   shortName,
   weekdayNames,
@@ -71,98 +74,109 @@ const wordStart = "\\b(?<!\\w['’-])"
 const wordEnd = "\\b(?!['’]\\w|-[a-z_])"
 const dayNumberEnd = `${numberEnd}(?!['’-]\\w)`
 // Nor do "Mr Friday", "The Thursday Murder Club" and "last Monday" name the next one.
-const weekday = `(?<!\\bthe\\s(?=\\w+day\\b))(?<!\\b(?:mrs?|ms|miss|dr|last|first|second|third|fourth|\\d(?:st|nd|rd|th))\\s)(${anyOf(weekdayWords)})`
-const ownWeekday = `(?:(${anyOf(weekdayWords)}),?\\s+)?`
-// The number comes before a time, of which only the place is left, or at the end.
-const loneEnd = '(?=\\s*(?:$|[|,;:.!?)]|at\\b))'
+const weekday = `(${anyOf(weekdayWords)})(?<!\\b(?:the\\s(?:\\w+day|sun)|(?:mrs?|ms|miss|dr|easter|good|black|last|first|second|third|fourth|\\d(?:st|nd|rd|th))\\s\\w+))`
+const ownWeekday = `(?:(${anyOf(weekdayWords)}),? )?`
+const weekdayAfter = `(?:,? (${anyOf(weekdayWords)})\\b(?!['’-]\\w)|\\s*\\((${anyOf(weekdayWords)})\\))?`
 const month = `(${anyOf(monthWords)})`
 const year = '(?:[,\\s]\\s*(\\d{4}))?'
 
 /** A day with its weekday; with another one, neither can be meant. */
-function withWeekday(reading: Reading<'date'> | null, word: string | undefined): Reading<'date'> | null {
-  const isOther = word && reading && weekdayOfDate(reading.value) !== weekdayWords.get(word)
+function withWeekday(reading: Reading<'date'> | null, ...words: (string | undefined)[]): Reading<'date'> | null {
+  const isOther = reading && words.some(word => word && weekdayOfDate(reading.value) !== weekdayWords.get(word))
   return isOther ? { ...reading, value: '' } : reading
 }
 
-const forms: [needs: string, form: string, read: Phrase<'date'>['read']][] = [
-  ['tonight', `tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
+const forms: [needs: string, form: string, read: (match: RegExpExecArray, today: string) => Reading<'date'> | null][] =
   [
-    'after',
-    `(?:the\\s+)?day\\s+after\\s+tomorrow(?:\\s+${period})?${wordEnd}`,
-    ([, part], today) => dayReading(addDays(today, 2), 'Day after tomorrow', part),
-  ],
-  [
-    '',
-    `(${anyOf(nearDays)})(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
-    ([, word = '', part], today) => {
-      const days = nearDays.get(word) ?? 0
-      return dayReading(addDays(today, days), ['Yesterday', 'Today', 'Tomorrow'][days + 1] ?? '', part)
-    },
-  ],
-  ['this', `this\\s+${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
-  [
-    'next',
-    `(?:${weekday}\\s+next\\s+week|next\\s+week,?\\s+(?:on\\s+)?${weekday})${wordEnd}`,
-    ([, before = '', after = ''], today) => {
-      const day = weekdayWords.get(before || after) ?? 0
-      return { value: weekdayOfNextWeek(day, today), display: `${weekdayNames[day]} next week` }
-    },
-  ],
-  [
-    '',
-    `${ownWeekday}${month}\\s+(\\d{1,2})(?:st|nd|rd|th)?${year}${dayNumberEnd}`,
-    ([, word, name = '', day, inYear], today) =>
-      withWeekday(calendarDate((monthWords.get(name) ?? 0) + 1, day, inYear, today), word),
-  ],
-  [
-    // "Phase 2 may slip" is no date.
-    '',
-    `${ownWeekday}(?:the\\s+)?${numberStart}(\\d{1,2})(?:(?:st|nd|rd|th)(?:\\s+of)?\\s+${month}|\\s+(?!may\\s+[a-z])${month})${year}${wordEnd}`,
-    ([, word, day, ofMonth, name = '', inYear], today) =>
-      withWeekday(calendarDate((monthWords.get(ofMonth ?? name) ?? 0) + 1, day, inYear, today), word),
-  ],
-  [
-    'the',
-    `${ownWeekday}the\\s+(\\d{1,2})(?:st|nd|rd|th)${loneEnd}`,
-    ([, word, day], today) => {
-      const value = nextDayOfMonth(Number(day), today)
-      return value ? withWeekday({ value, display: `The ${day}${ordinalSuffix(Number(day))}` }, word) : null
-    },
-  ],
-  ['next', `next\\s+week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
-  [
-    '',
-    `(?:(next)\\s+)?${weekday}(?:\\s+(?:in\\s+the\\s+)?${period})?${wordEnd}`,
-    ([, next, word = '', part], today) => {
-      const weekday = weekdayWords.get(word) ?? 0
-      const label = weekdayNames[weekday] ?? ''
-      return dayReading(nextWeekdayAfter(today, weekday), next ? `Next ${label}` : label, part)
-    },
-  ],
-  [
-    'in',
-    `in\\s+(\\d{1,3}|an?)\\s+(day|week|month)s?${wordEnd}`,
-    ([, amount = '', unit = ''], today) => later(/^a/.test(amount) ? 1 : Number(amount), unit, today),
-  ],
-  [
-    '/',
-    `${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${dayNumberEnd}`,
-    ([, number, day, inYear], today) => calendarDate(Number(number), day, inYear, today),
-  ],
-]
+    ['tonight', `tonight${wordEnd}`, (_, today) => ({ value: today, display: 'Tonight', impliedTime: '21:00' })],
+    [
+      'after',
+      `(?:the )?day after tomorrow(?: ${period})?${wordEnd}`,
+      ([, part], today) => dayReading(addDays(today, 2), 'Day after tomorrow', part),
+    ],
+    [
+      '',
+      `(${anyOf(nearDays)})(?: (?:in the )?${period})?${wordEnd}`,
+      ([, word = '', part], today) => {
+        const days = nearDays.get(word) ?? 0
+        return dayReading(addDays(today, days), ['Yesterday', 'Today', 'Tomorrow'][days + 1] ?? '', part)
+      },
+    ],
+    ['this', `this ${period}${wordEnd}`, ([, part], today) => dayReading(today, 'Today', part)],
+    [
+      'next',
+      `(?:${weekday} next week|next week,? (?:on )?${weekday})${wordEnd}`,
+      ([, before = '', after = ''], today) => {
+        const day = weekdayWords.get(before || after) ?? 0
+        return { value: weekdayOfNextWeek(day, today), display: `${weekdayNames[day]} next week` }
+      },
+    ],
+    [
+      // "Phase 2 may slip" is no date.
+      '',
+      `${ownWeekday}(?:${month} (\\d{1,2})(?:st|nd|rd|th)?${year}${dayNumberEnd}|` +
+        `(?:the )?${numberStart}(\\d{1,2})(?:st|nd|rd|th)?(?: of)?(?!(?<=\\d) may [a-z]) ${month}${year}${wordEnd})${weekdayAfter}`,
+      ([, word, name, day, inYear, dayBefore, nameAfter = '', yearAfter, ...after], today) => {
+        const month = (monthWords.get(name ?? nameAfter) ?? 0) + 1
+        return withWeekday(calendarDate(month, day ?? dayBefore, inYear ?? yearAfter, today), word, ...after)
+      },
+    ],
+    [
+      '',
+      `(?:(${anyOf(weekdayWords)}),? (?:the )?|the )(\\d{1,2})(?:(?:st|nd|rd|th)\\b(?:(${loneEnd})|)|(${dayNumberEnd})${noThings})`,
+      ([, word, day, end, isHour], today) => {
+        const value = (word ?? end) === undefined ? null : nextDayOfMonth(Number(day), today)
+        const reading = value && withWeekday({ value, display: `The ${day}${ordinalSuffix(Number(day))}` }, word)
+        if (!reading) return null
+        const isSame = word && reading.value
+        // "Monday 16" can be the hour as well as the day.
+        if (isHour !== undefined) return isSame ? { ...reading, value: '' } : null
+        // "Friday 1st lesson" is on Friday.
+        return end !== undefined || (isSame && Number(day) > 5) ? reading : null
+      },
+    ],
+    ['next', `next week${wordEnd}`, (_, today) => ({ value: addDays(today, 7), display: 'Next week' })],
+    [
+      '',
+      `(?:(next) |this )?${weekday}(?: (?:in the )?${period})?${wordEnd}`,
+      ([, next, word = '', part], today) => {
+        const weekday = weekdayWords.get(word) ?? 0
+        const label = weekdayNames[weekday] ?? ''
+        return dayReading(nextWeekdayAfter(today, weekday), next ? `Next ${label}` : label, part)
+      },
+    ],
+    [
+      'in',
+      `in (\\d{1,3}|an?|${anyNumberWord}) (day|week|month)s?(?:['’]? time)?${wordEnd}`,
+      ([, amount = '', unit = ''], today) => later(/^an?$/.test(amount) ? 1 : numberIn(amount), unit, today),
+    ],
+    [
+      '/',
+      `${ownWeekday}${numberStart}(\\d{1,2})/(\\d{1,2})(?:/(\\d{4}))?${dayNumberEnd}`,
+      ([, word, number, day, inYear], today) => withWeekday(calendarDate(Number(number), day, inYear, today), word),
+    ],
+  ]
 
 // Words that stand there only for the date.
-const lead = '(?:(?:due|starting)\\s+)?(?:(?:on|by|for|from|before)\\s+)?'
+const lead = '(?:(?:due|starting) )?(?:(?:on|by|for|from|before) )?'
+
+/** What the talk is about is no day: "ask Ben about Saturday", "call Ana tomorrow about the trip on Friday". */
+const talkBefore = patternOf(`\\babout $|\\b(?:${dayWords})\\b.*\\babout\\s`, '')
 
 export const datePhrases = forms.map(
-  ([needs, form, read]): Phrase<'date'> => ({ needs, pattern: new RegExp(`${wordStart}${lead}${form}`, 'g'), read }),
+  ([needs, form, read]): Phrase<'date'> => ({
+    needs,
+    pattern: patternOf(`${wordStart}${lead}${form}`),
+    read: (match, today, whole) =>
+      talkBefore.test(whole.slice(0, match.index).slice(-99)) ? null : read(match, today),
+  }),
 )
 
 /** The end of a repetition. */
 export const untilPhrases = forms.map(
   ([needs, form, read]): Phrase<'until'> => ({
     needs,
-    pattern: new RegExp(`${wordStart}(?:(?:un)?till?|through)\\s+${form}`, 'g'),
+    pattern: patternOf(`${wordStart}(?:(?:un)?till?|through) ${form}`),
     read(match, today) {
       const date = read(match, today)
       return date && { value: date.value, display: `Until ${date.display}` }

@@ -1,4 +1,5 @@
 import { webAddressForm } from '../../lib/titleText'
+import { anyOf, dayPeriodTimes, dayWords, hourLeads } from './words'
 
 // What quick entry must not read is hidden in a working copy of the same length. White space stays, every other
 // character becomes one that no pattern has: over a mere blank, "every" would reach across a link to the next "friday".
@@ -47,12 +48,26 @@ export const maskForeignNotations = (text: string) =>
 
 const foreignLetters = new RegExp(`(?!\\w)${wordCharacter}`, 'gu')
 
-/** Makes accented letters part of their word for patterns that know English only: "Pokémon" does not end in "mon". */
-export const joinForeignLetters = (text: string) =>
+/** Accented letters are part of their word: "Pokémon" does not end in "mon". */
+const joinForeignLetters = (text: string) =>
   /[^ -~]/.test(text) ? text.replace(foreignLetters, letter => '_'.repeat(letter.length)) : text
 
 /** "p.m." as "pm". */
-export const withPlainMeridiem = (text: string) =>
+const withPlainMeridiem = (text: string) =>
   /[ap]\./i.test(text)
     ? text.replace(/(?<=\d\s*)([ap])\.\s?m\b\.?/gi, (whole, half: string) => `${half}m`.padStart(whole.length))
     : text
+
+const dottedHours = new RegExp(
+  `(?<=\\b(?:${hourLeads}|between|${dayWords}|${anyOf(dayPeriodTimes)}),?\\s+)\\d{1,2}(?:[.][0-5]\\d)?(?:\\W+(?:(?:to|and)\\W+)?\\d{1,2}[.][0-5]\\d)?(?![.\\d])` +
+    '|\\b(?<![.\\d])\\d{1,2}[.][0-5]\\d(?=\\s*[ap]m\\b)',
+  'g',
+)
+
+/** "At 9.15" as "at 9:15". "Version 12.30" stays. */
+const withColons = (text: string) =>
+  /\d[.]\d/.test(text) ? text.replace(dottedHours, hours => hours.replaceAll('.', ':')) : text
+
+/** What patterns for English read. Within a sentence, "Tom" is a name, and not short for "tomorrow". */
+export const inPlainEnglish = (text: string) =>
+  withColons(joinForeignLetters(withPlainMeridiem(text.replace(/Tom\b(?<=\S\s+Tom)/g, '___'))).toLowerCase())

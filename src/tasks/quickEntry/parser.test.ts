@@ -190,6 +190,12 @@ it('reads "p.m." as it is typed', () => {
   expect(stripSpans(text, spans)).toBe('Dentist with Ana')
 })
 
+it('cuts thousands of tags out of a pasted text without a pause', () => {
+  const start = performance.now()
+  expect(taskOf('a #'.repeat(7000))?.tags).toHaveLength(6999)
+  expect(performance.now() - start).toBeLessThan(10_000)
+})
+
 it('does not cut a span whose words have moved', () => {
   const { spans } = parseNaturalLanguageSpans('Lunch friday', { now })
   expect(stripSpans('Lunch friday', spans)).toBe('Lunch')

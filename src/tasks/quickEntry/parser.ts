@@ -2,12 +2,12 @@ import i18n from 'i18next'
 import { toDateKey } from '../../lib/civilDate'
 import { collapseSpaces, stripTagWords, tagName } from '../../lib/titleText'
 import { datePhrases, untilPhrases } from './datePhrases'
-import { hideLinks, hideSpan, joinForeignLetters, maskForeignNotations, withPlainMeridiem } from './hiddenText'
+import { hideLinks, hideSpan, inPlainEnglish, maskForeignNotations } from './hiddenText'
 import type { readOwnLanguage } from './ownPhrases'
 import { ownReader } from './ownReader'
-import type { Phrase, QuickEntrySpan, SpanType } from './phrase'
+import { isDay, isHour, type Phrase, type QuickEntrySpan, type SpanType } from './phrase'
 import { recurrencePhrases } from './recurrencePhrases'
-import { durationPhrases, timePhrases, timeRangePhrases } from './timePhrases'
+import { durationPhrases, rangesBesideDay, timePhrases, timeRangePhrases, timesBesideDay } from './timePhrases'
 import { namesUnreadDay } from './unreadDays'
 import { monthWords, weekdayWords } from './words'
 
@@ -20,18 +20,18 @@ export interface ParseOptions {
   readOwn?: typeof readOwnLanguage
 }
 
-type Find = (copy: string, text: string, today: string) => QuickEntrySpan[]
+type Find = (copy: string, text: string, today: string, whole?: string) => QuickEntrySpan[]
 
 /** All that the phrases find, without what overlaps an earlier find. */
 function finder<T extends SpanType>(type: T, phrases: Phrase<T>[], firstPhraseOnly = false): Find {
-  return (copy, text, today) => {
+  return (copy, text, today, whole = copy) => {
     const spans: QuickEntrySpan[] = []
     for (const { needs = '', pattern, read } of phrases) {
       if (!copy.includes(needs)) continue
       // `matchAll` would copy the pattern, which takes longer than the search.
       pattern.lastIndex = 0
       for (let match = pattern.exec(copy); match; match = pattern.exec(copy)) {
-        const reading = read(match, today)
+        const reading = read(match, today, whole)
         const start = match.index
         const end = pattern.lastIndex
         if (!reading || spans.some(other => start < other.end && other.start < end)) continue
@@ -53,18 +53,26 @@ const findTags = finder('tag', [
 
 const dateStems = [...weekdayWords.keys(), ...monthWords.keys()].filter(word => word.length === 3).join('|')
 
+type Finder = [type: SpanType, hint: RegExp, find: Find]
+
 /** In this order, as none reads what an earlier one took. The hints spare most titles most of the work. */
-const finders: [type: SpanType, hint: RegExp, find: Find][] = [
-  ['recurrence', /every|each|ly\b/, finder('recurrence', recurrencePhrases, true)],
+const finders: Finder[] = [
+  ['recurrence', /every|each|ly\b|days/, finder('recurrence', recurrencePhrases, true)],
   ['until', /til|through/, finder('until', untilPhrases)],
-  ['timerange', /[\dm]\s*(?:-|–|to)\s*\d/, finder('timerange', timeRangePhrases)],
-  ['time', /\d(?::\d|\s*[ap]m)|noon|midnight|\b(?:at|past|to)\b/, finder('time', timePhrases)],
+  ['timerange', /[\dm]\W*(?:[a-z]+\s*)?\d/, finder('timerange', timeRangePhrases)],
+  ['time', /\d(?::\d|\s*[ap]m)|noon|midnight|clock|\b(?:at|past|to)\b/, finder('time', timePhrases)],
   [
     'date',
     new RegExp(`\\d(?:/\\d|st|nd|rd|th)|to[dmn]|tmr|day|week|month|this|${dateStems}`),
     finder('date', datePhrases),
   ],
   ['duration', /\d|hour/, finder('duration', durationPhrases)],
+]
+
+/** For titles with a day. */
+const hourFinders: Finder[] = [
+  ['timerange', /\d/, finder('timerange', rangesBesideDay)],
+  ['time', /\d|in|at/, finder('time', timesBesideDay)],
 ]
 
 const byPosition = (a: QuickEntrySpan, b: QuickEntrySpan) => a.start - b.start
@@ -74,17 +82,20 @@ function readEnglish(copy: string, text: string, today: string, known: QuickEntr
   const found = [...known]
   let rest = copy
   let undated = copy
-  for (const [type, hint, find] of finders) {
-    const last =
-      found.every(span => span.type !== type) && hint.test(rest) && find(rest, text, today).sort(byPosition).at(-1)
-    if (!last) continue
+  function look([type, hint, find]: Finder) {
+    const isKnown = found.some(span => span.type === type || (isHour(span.type) && isHour(type)))
+    const last = !isKnown && hint.test(rest) && find(rest, text, today, copy).sort(byPosition).at(-1)
+    if (!last) return
     found.push(last)
     rest = hideSpan(rest, last)
     if (type === 'recurrence' || type === 'until') undated = rest
   }
+  finders.forEach(look)
+  const own = () => found.slice(known.length)
+  if (own().some(span => isDay(span.type))) hourFinders.forEach(look)
   const read = withoutLooseEnd(found)
   const hasLooseEnd = read.length < found.length && found.every(span => span.type !== 'date')
-  return hasLooseEnd || (read.length > 0 && namesUnreadDay(undated, rest, read)) ? null : read
+  return hasLooseEnd || (read.length > 0 && namesUnreadDay(undated, rest, read, own())) ? null : read
 }
 
 /**
@@ -101,8 +112,7 @@ export function parseNaturalLanguageSpans(
   const words = tags.reduce(hideSpan, readable)
   const language = i18n.resolvedLanguage ?? 'en'
   const own = language === 'en' ? { spans: [], rest: words } : readOwn?.(words, language, today)
-  const found =
-    own && readEnglish(joinForeignLetters(withPlainMeridiem(own.rest)).toLowerCase(), text, today, own.spans)
+  const found = own && readEnglish(inPlainEnglish(own.rest), text, today, own.spans)
   return { spans: [...tags, ...(found ?? [])].sort(byPosition) }
 }
 
@@ -139,7 +149,7 @@ export function cutOut(text: string, { start, end }: { start: number; end: numbe
   if (open && close) return cutOut(text, { start: start - open[0].length, end: end + close[0].length })
   if (/(?:^|\()\s*$/.test(before)) return before + after.replace(/^\s*[,;:–—-]\s+/, '')
   if (/^[,;:.!?)]/.test(after)) return before.replace(/[,;:]?\s*$/, '') + after
-  if (/^\s*[–—-]?\s*$/.test(after)) return before.replace(/(?:[,;:]|\s[–—-])\s*$/, '')
+  if (/^\s*(?:[–—-]\s*)?$/.test(after)) return before.replace(/(?:[,;:]|\s[–—-])\s*$/, '')
   return before + after
 }
 

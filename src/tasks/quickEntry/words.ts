@@ -27,7 +27,7 @@ const numbered = (names: string[]) =>
   ])
 
 /** Lower-case word to weekday, 0 for Sunday. */
-export const weekdayWords = new Map([...numbered(weekdayNames), ['tues', 2], ['thur', 4], ['thurs', 4]])
+export const weekdayWords = new Map([...numbered(weekdayNames), ['tues', 2], ['thur', 4], ['thurs', 4], ['weds', 3]])
 /** Lower-case word to month, 0 for January. */
 export const monthWords = new Map(numbered(monthNames))
 
@@ -48,6 +48,15 @@ export const weekOrdinals = new Map(
 /** The words of a table as one alternative of a pattern, the longest first. */
 export const anyOf = (words: Map<string, unknown>) => [...words.keys()].sort((a, b) => b.length - a.length).join('|')
 
+export const dayWords = `today|tonight|tomorrow|${anyOf(weekdayWords)}`
+
+/** Words that stand there only for the time. */
+export const hourLeads = 'at|by|before|after|around|from'
+
+export const anyNumberWord = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve'
+/** Of digits or a word up to twelve. */
+export const numberIn = (word = '') => Number(word) || anyNumberWord.split('|').indexOf(word) + 1
+
 export function ordinalSuffix(day: number): string {
   const isTeen = day >= 11 && day <= 13
   return (isTeen ? undefined : ['st', 'nd', 'rd'][(day % 10) - 1]) ?? 'th'
@@ -56,8 +65,8 @@ export function ordinalSuffix(day: number): string {
 // Weekdays
 
 /** The weekday numbers of all weekday words in a lower-case phrase, ascending. */
-export const weekdayListIndices = (phrase: string): number[] =>
-  [...new Set(phrase.match(/[a-z]+/g)?.flatMap(word => weekdayWords.get(word) ?? []))].sort()
+export const weekdayListIndices = (phrase = ''): number[] =>
+  [...new Set(phrase.match(/\b[a-z]{3}/g)?.flatMap(word => weekdayWords.get(word) ?? []))].sort()
 
 /** "Monday", or "Mon/Wed/Fri" for several. */
 export function formatWeekdayList(days: number[]): string {
