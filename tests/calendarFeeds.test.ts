@@ -77,6 +77,63 @@ test('by keys alone: a calendar with a login stands in the day, and leaves it ag
   await expect(card(page, 'Call with Boston')).toHaveCount(0)
 })
 
+test('the form of the first calendar is there, and a login in its address opens it without being told', async ({
+  page,
+}) => {
+  const row = page.getByRole('listitem').filter({ has: page.getByLabel('Calendar address') })
+  const storedCalendars = () => readStored(page, 'dar-adarave-ics-calendars')
+  server.feeds.set('/dav/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
+  server.faults.set('/dav/work', 'login')
+  await page.goto('/?layout=classic')
+  await press(page, 'Calendar Sync')
+  await expect(row).toHaveCount(1)
+  await expect(page.getByRole('button', { name: 'Remove calendar' })).toBeHidden()
+  await row.getByRole('button', { name: 'Teal' }).click()
+  await press(page, 'Add calendar')
+  await expect(row.getByLabel('Name')).toBeFocused()
+  expect(await storedCalendars()).toEqual([])
+  await page.keyboard.type('Work')
+  await row.getByLabel('Calendar address').fill(`${server.address.replace('//', '//ann:c%40rrect-horse@')}/dav/work`)
+  // As if that finished the form.
+  await press(page, 'Add calendar')
+  await expect(row.getByLabel('Calendar address')).toHaveValue(`${server.address}/dav/work?export`)
+  await expect(row).toHaveCount(1)
+  expect(server.asked.at(-1)?.authorization).toBe(`Basic ${btoa('ann:c@rrect-horse')}`)
+  await expect.poll(storedCalendars).toMatchObject([{ name: 'Work', color: 'bg-teal-500', username: 'ann' }])
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('rrect-horse')
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'Stand-up')).toHaveCount(1)
+
+  await openCalendars(page)
+  await press(page, 'Work')
+  await press(page, 'Remove calendar')
+  await page.getByRole('button', { name: 'Remove', exact: true }).click()
+  await expect(row).toHaveCount(0)
+  await press(page, 'Add calendar')
+  await expect(row.getByLabel('Name')).toBeFocused()
+})
+
+test('what was written on appointments is there again once the address of their calendar is', async ({ page }) => {
+  server.feeds.set('/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
+  const address = `${server.address}/work?export`
+  await openWith(page, { 'dar-adarave-sync-url': address }, '/?layout=classic')
+  const standUp = page.locator('[data-date-column]').getByRole('group', { name: 'Stand-up' })
+  await standUp.getByRole('button', { name: /notes/ }).click()
+  await page.keyboard.type('Bring cake')
+  await page.keyboard.press('Escape')
+  const field = page.getByLabel('Calendar address')
+  for (const typed of ['', address]) {
+    await openCalendars(page)
+    if (typed === '') await page.getByRole('button', { name: '127.0.0.1' }).click()
+    await field.fill(typed)
+    await field.press('Tab')
+    await page.keyboard.press('Escape')
+    await expect(standUp).toHaveCount(typed ? 1 : 0)
+  }
+  await standUp.getByRole('button', { name: /notes/ }).click()
+  await expect(standUp).toContainText('Bring cake')
+})
+
 test('a fair of three days is there on each, and a note goes along when its series is moved', async ({ page }) => {
   const berlin = (name: string, time: string) => `${name};TZID=Europe/Berlin:${time}`
   const choirOn = (date: string) =>

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { calendarOf, startFeedServer } from './feedServer'
 import { expect, readStored, test } from './fixture'
 import { newDevice, openPlanner, webdavDevice } from './syncSteps'
 import { startWebdavServer } from './webdavServer'
@@ -66,3 +67,52 @@ test('two users share a planner, and each device keeps the calendars of its own'
   for (const page of [anns, bens]) await page.context().close()
   server.stop()
 })
+
+for (const mode of ['alone', 'in a household'])
+  test(`a login in an address opens the calendar on both devices, of which one was away for weeks, ${mode}`, async ({
+    browser,
+    address,
+    now,
+  }) => {
+    const [server, feeds] = [await startWebdavServer(), await startFeedServer()]
+    feeds.feeds.set('/school', calendarOf([{ title: 'Exam', lines: 'DTSTART;VALUE=DATE:20260311' }]))
+    feeds.faults.set('/school', 'login')
+    const school = { ...feed('school'), url: `${feeds.address.replace('//', '//ann:s3cret@')}/school`, enabled: true }
+    // As an earlier version has left it.
+    async function openDevice(icsCalendars: object[], updatedAt: string) {
+      const household = { ...sharing('ann'), [stored('calendar-per-user-migrated')]: 'ann' }
+      const context = await newDevice(browser, {
+        address,
+        now,
+        stored: {
+          ...webdavDevice(server, updatedAt),
+          ...(mode !== 'alone' && household),
+          [stored('ics-calendars')]: JSON.stringify(icsCalendars),
+          [stored('ics-calendars-updated-at')]: updatedAt,
+          [stored('calendar-config-by-user')]: JSON.stringify(
+            mode === 'alone' ? {} : { ann: { icsCalendars, updatedAt } },
+          ),
+        },
+      })
+      const page = await context.newPage()
+      await openPlanner(page)
+      await expect(page.getByText('Exam').first()).toBeVisible()
+      return page
+    }
+    const file = () => server.files.get('/plans/tolvane-sync.json')?.text ?? ''
+    const laptop = await openDevice([school, feed('choir')], '2026-03-10T08:00:00.000Z')
+    await laptop.clock.fastForward(60_000)
+    await expect.poll(file).toContain('choir')
+    const phone = await openDevice([school], '2026-02-01T08:00:00.000Z')
+    for (const page of [phone, laptop, phone]) await page.clock.fastForward(60_000)
+    for (const page of [phone, laptop]) {
+      await expect.poll(() => calendarsOf(page)).toEqual(['', 'school', 'choir'])
+      await page.reload()
+      await expect(page.getByText('Exam').first()).toBeVisible()
+      expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('s3cret')
+      await page.context().close()
+    }
+    expect(file()).not.toContain('s3cret')
+    server.stop()
+    feeds.stop()
+  })

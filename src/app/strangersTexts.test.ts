@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { descriptionText } from '../calendars/descriptionText'
 import { parseICS } from '../calendars/ical/parseICS'
 import { parseNotes } from '../lib/notesMarkup'
 import { splitTitleAndUrl } from '../lib/sharedText'
@@ -13,7 +14,19 @@ const event = (text: string) =>
   parseICS(`BEGIN:VCALENDAR\nBEGIN:VEVENT\nDTSTART${text}\nRRULE:${text}\nSUMMARY:${text}\nEND:VEVENT`, now)
 
 const length = 200_000
-const signs = [...'[](){}*_`#<|\\/:;,."@^=+-0 \t\n', '- [', '[[', 'http://a)', '`a', '[a](', '[a](tolvane://task?id=']
+const signs = [
+  ...'[](){}*_`#<|\\/:;,."@^=+-0 \t\n',
+  '- [',
+  '[[',
+  'http://a)',
+  '`a',
+  '[a](',
+  '[a](tolvane://task?id=',
+  '<a href="http://a">',
+  '</a>',
+  '<li>',
+  '<br> ',
+]
 const texts = [
   ...signs.map(sign => sign.repeat(length / sign.length)),
   // No pattern takes this for the end of a line.
@@ -31,6 +44,7 @@ it.each<[string, (text: string) => unknown]>([
   ['number to call', isPhoneNumber],
   ['line of a note', onOneLine],
   ['event', event],
+  ['description', text => descriptionText(`<br>${text}`)],
 ])(
   'reads %s of any signs at once',
   (_, read) => {

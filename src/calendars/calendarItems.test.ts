@@ -212,6 +212,13 @@ test('a to-do is done on the dates that were ticked', () => {
   expect(done.map(({ date }) => date)).toEqual(['2026-03-31'])
 })
 
+test('a description in HTML is read as text; that of a to-do travels as it is', () => {
+  const html = 'Bring tea<br>and <b>cake</b>'
+  const text = event(`DTSTART:20260310T090000\nDESCRIPTION:${html}`)
+  expect(itemsOf(text).map(({ notes }) => notes)).toEqual(['Bring tea\nand cake'])
+  expect(itemsOf(text, { asTaskCalendar: true }).map(({ notes }) => notes)).toEqual([html])
+})
+
 test('half a calendar, a web page and an empty text are no calendar', () => {
   const texts = [google, icloud, google.slice(0, -30), '<html>BEGIN:VCALENDAR</html>', '']
   expect(texts.map(isWholeCalendar)).toEqual([true, true, false, false, false])

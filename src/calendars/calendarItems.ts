@@ -2,6 +2,7 @@ import { dateOfDayNumber, dayNumber, minutesToTime, toDateKey } from '../lib/civ
 import { countDays, type DayPart, dayPart } from '../lib/dayParts'
 import type { primaryFeedId, Task } from '../tasks'
 import { countCalendar } from './calendarSize'
+import { descriptionText } from './descriptionText'
 import { type ParsedIcsEvent, parseICS } from './ical/parseICS'
 import { instantOf, timeIn } from './ical/times'
 import type { ClockTime } from './ical/zones'
@@ -50,17 +51,23 @@ const originOf = ({ importSource, asTaskCalendar, feedId }: CalendarSource) =>
 /** On the clock of the calendar itself. */
 const ownTime = ({ dtstart }: ParsedIcsEvent) => minutesToTime(dtstart.minute ?? 0)
 
-/** Thousands of items share their days. */
-function datesOnce(): typeof dateOfDayNumber {
-  const dates = new Map<number, string>()
-  return day => {
-    const date = dates.get(day) ?? dateOfDayNumber(day)
-    dates.set(day, date)
-    return date
+/** Thousands of items share their days, and those of a series its description. */
+function madeOnce<From>(make: (from: From) => string) {
+  const known = new Map<From, string>()
+  return (from: From) => {
+    const made = known.get(from) ?? make(from)
+    known.set(from, made)
+    return made
   }
 }
 
-function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, dateOf: typeof dateOfDayNumber): CalendarEvent[] {
+interface Texts {
+  dateOf(day: number): string
+  descriptionOf(description: string): string
+}
+
+function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, texts: Texts): CalendarEvent[] {
+  const { dateOf, descriptionOf } = texts
   const { now, asTaskCalendar = false, color = 'bg-gray-600', importSource = 'sync', feedId } = source
   const { summary, uid, description, recurrenceId, isRecurringSeries = false } = event
   const start = timeIn(event.dtstart)
@@ -78,6 +85,8 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, dateOf: typ
   const originalDate = recurrenceId && dateOf(timeIn(recurrenceId).day)
   // Else a daily meeting that was moved onto its neighbour's day would share its id.
   const moved = originalDate && originalDate !== dateOf(start.day) ? `~${originalDate}` : ''
+  // To-dos travel: a device of an earlier version would change them back, each in turn.
+  const notes = description && (asTaskCalendar ? description : descriptionOf(description))
   const name = `${originOf(source)}${uid || nameOfTitle(ownTime(event), summary)}`
   return Array.from({ length: shown }, (_, index) => {
     const part = firstShown + index + 1
@@ -106,7 +115,7 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, dateOf: typ
       icalUid: uid,
       icalInstant,
       feedId,
-      notes: description,
+      notes,
       originalDate,
     }
   })
@@ -119,10 +128,10 @@ const isOther = (known: CalendarEvent | undefined, { startTime, title }: Calenda
 export function calendarItems(text: string, source: CalendarSource) {
   const { events, masterUids } = parseICS(text, source.now)
   const counted = countCalendar()
-  const dateOf = datesOnce()
+  const texts = { dateOf: madeOnce(dateOfDayNumber), descriptionOf: madeOnce(descriptionText) }
   const items = new Map<string, CalendarEvent>()
   for (const event of events) {
-    for (const item of counted(itemsOfEntry(event, source, dateOf))) {
+    for (const item of counted(itemsOfEntry(event, source, texts))) {
       while (isOther(items.get(item.id), item)) item.id = idApart(item.id, ownTime(event), item.title)
       item.completed = Boolean(item.isTaskCalendar && source.freshCompletedUids?.has(tickOf(item)))
       items.set(item.id, item)

@@ -16,6 +16,36 @@ export const sealedPassword = async (password: string, address: string) => ({
   passwordHost: hostOf(address),
 })
 
+/** Some bytes are no text, and a "%" may stand for itself. */
+const decoded = (text: string) =>
+  text.replace(/(?:%[\da-f]{2})+/gi, bytes => {
+    try {
+      return decodeURIComponent(bytes)
+    } catch {
+      return bytes
+    }
+  })
+
+/** What ends a login is an "@" before the path. One that was typed with a "#" or "?" in it makes the address none. */
+const loginForm = /^(\s*\w+:\/\/)([^/?#]*)@(.*)$/s
+const oddLoginForm = /^(\s*\w+:\/\/)([^/]*)@(.*)$/s
+
+/** An address, and the login that stood in it. Its password is yet to be sealed. */
+export function splitLogin(typed: string): { address: string; login?: CalendarLogin } {
+  // Stored settings may hold something else than a text.
+  const [, scheme, login, rest] = (URL.canParse(typed) ? loginForm : oddLoginForm).exec(typed) ?? []
+  if (login === undefined) return { address: typed }
+  const [username = '', ...parts] = login.split(':')
+  const password = parts.join(':')
+  return {
+    address: `${scheme}${rest}`,
+    login: {
+      ...(username && { username: decoded(username) }),
+      ...(password && { password: decoded(password), passwordHost: undefined }),
+    },
+  }
+}
+
 /** Earlier versions have noted no host. */
 export const isTypedFor = ({ passwordHost }: CalendarLogin, address: string) =>
   passwordHost === undefined || passwordHost === hostOf(address)
@@ -24,10 +54,13 @@ export const isTypedFor = ({ passwordHost }: CalendarLogin, address: string) =>
 export const passwordFor = async (login: CalendarLogin, address: string): Promise<string> =>
   (isTypedFor(login, address) && (await unseal(login.password ?? ''))) || ''
 
+/** Comes from an address or an earlier version. */
+export const isUnsealed = ({ password, passwordHost }: CalendarLogin) => Boolean(password) && passwordHost === undefined
+
 /** The record with its password as it is stored. Earlier versions have kept it readable, and note no host. */
 export async function withSealedPassword<Login extends CalendarLogin>(login: Login, address: string): Promise<Login> {
-  const { password, passwordHost } = login
-  if (!password || passwordHost !== undefined) return login
+  const { password = '' } = login
+  if (!isUnsealed(login)) return login
   return isSealed(password)
     ? { ...login, passwordHost: hostOf(address) }
     : { ...login, ...(await sealedPassword(password, address)) }

@@ -9,6 +9,8 @@ import {
   withFeedCredentials,
   withoutFeedCredentials,
 } from '../tasks'
+import { placeOf } from './feeds/feedSources'
+import { splitLogin } from './passwords'
 import type { TaskCalendarAuth } from './useCalendarSyncState'
 
 // Several users of one planner have calendars of their own. Each device keeps the addresses of its user, and an entry of
@@ -54,6 +56,16 @@ export function calendarsOf(entry: UserEntry, known: CalendarFeed[] = []): OwnCa
 const textOf = (calendars: OwnCalendars) => JSON.stringify(entryOf(calendars))
 const nothing = textOf(calendarsOf({}))
 
+/** The same for all addresses of a calendar, also for one with a login in it. */
+const calendarAt = (address?: string) => placeOf(String(splitLogin(address ?? '').address))
+
+const placesOf = (calendars: OwnCalendars): OwnCalendars => ({
+  ...calendars,
+  syncUrl: calendarAt(calendars.syncUrl),
+  taskCalendarUrl: calendarAt(calendars.taskCalendarUrl),
+  icsCalendars: calendars.icsCalendars.map(feed => ({ ...feed, url: calendarAt(feed.url) })),
+})
+
 /** Each as a text. */
 const loginsOf = ({ icsCalendars = [], auth }: UserEntry): string[] => [
   ...icsCalendars.flatMap(({ id, username = '', password }) =>
@@ -91,8 +103,10 @@ export function withOwnEntry(
   const [before, after] = [loginsOf(previous ?? {}), loginsOf(entry)]
   const isSame = isKnown && before.every(login => after.includes(login))
   if (isSame && after.length === before.length) return config
+  // A better address of the same calendars must not outdo what the user has changed on another device meanwhile.
+  const isMended = !isKnown && previous && textOf(placesOf(own)) === textOf(placesOf(calendarsOf(previous)))
   // What a plain file or another device has left out makes the entry no younger, or both would write it in turn.
-  const updatedAt = isSame ? previous?.updatedAt : stampAfter(now, previous?.updatedAt)
+  const updatedAt = isSame ? previous?.updatedAt : stampAfter(isMended ? new Date(1) : now, previous?.updatedAt)
   return { ...config, [me]: { ...entry, updatedAt } }
 }
 
@@ -111,14 +125,15 @@ export function withoutOwnLogins(config: CalendarConfigByUser, me: string, now: 
 export function ownCalendars(device: OwnCalendars, config: CalendarConfigByUser, me: string, now: Date): OwnCalendars {
   const theirs = Object.entries(config).flatMap(([user, entry]) => (user === me ? [] : [calendarsOf(entry)]))
   const addresses = new Set(
-    theirs.flatMap(({ syncUrl, icsCalendars }) => [syncUrl, ...icsCalendars.map(({ url }) => url)]),
+    theirs.flatMap(({ syncUrl, icsCalendars }) => [syncUrl, ...icsCalendars.map(({ url }) => url)].map(calendarAt)),
   )
-  const isTheirTodoList = theirs.some(({ taskCalendarUrl }) => taskCalendarUrl === device.taskCalendarUrl)
-  const isTheirFeed = addresses.has(device.syncUrl)
+  const todoList = calendarAt(device.taskCalendarUrl)
+  const isTheirTodoList = theirs.some(({ taskCalendarUrl }) => calendarAt(taskCalendarUrl) === todoList)
+  const isTheirFeed = addresses.has(calendarAt(device.syncUrl))
   const rest: OwnCalendars = {
     syncUrl: isTheirFeed ? '' : device.syncUrl,
     primaryCalendarMeta: isTheirFeed ? noMeta : device.primaryCalendarMeta,
-    icsCalendars: device.icsCalendars.filter(({ url }) => !url || !addresses.has(url)),
+    icsCalendars: device.icsCalendars.filter(({ url }) => !url || !addresses.has(calendarAt(url))),
     taskCalendarUrl: isTheirTodoList ? '' : device.taskCalendarUrl,
   }
   const entry = config[me]
@@ -131,9 +146,11 @@ export const isWithoutCalendars = (calendars: OwnCalendars) => textOf(calendars)
 export function joinedCalendars(first: OwnCalendars, rest: OwnCalendars, now: Date): OwnCalendars {
   const own = { ...first }
   if (!own.syncUrl) Object.assign(own, { syncUrl: rest.syncUrl, primaryCalendarMeta: rest.primaryCalendarMeta })
-  const known = [own.syncUrl, ...own.icsCalendars.map(({ url }) => url)]
+  const known = [own.syncUrl, ...own.icsCalendars.map(({ url }) => url)].map(calendarAt)
   const second = { id: newFeedId(now), url: rest.syncUrl, ...rest.primaryCalendarMeta }
-  const further = [...(rest.syncUrl ? [second] : []), ...rest.icsCalendars].filter(({ url }) => !known.includes(url))
+  const further = [...(rest.syncUrl ? [second] : []), ...rest.icsCalendars].filter(
+    ({ url }) => !known.includes(calendarAt(url)),
+  )
   return {
     ...own,
     icsCalendars: [...own.icsCalendars, ...further],

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import {
   fromSync,
   jsonSlice,
@@ -10,9 +10,11 @@ import {
   textSlice,
   useSharedState,
 } from '../core'
+import { hostOf } from '../lib/hostOf'
 import { listOf } from '../lib/recordKinds'
+import { sameEntries } from '../lib/sameEntries'
 import { type CalendarFeed, feedKind, parsePrimaryFeedMeta } from '../tasks'
-import { type CalendarLogin, withSealedPassword } from './passwords'
+import { type CalendarLogin, splitLogin, withSealedPassword } from './passwords'
 
 /** Signs in to the task calendar, for reading it and for writing completions back. */
 export interface TaskCalendarAuth {
@@ -52,6 +54,20 @@ async function sealStored<T extends object>(state: SharedSetter<T>, seal: (value
   if (!same(sealed, value) && state.now() === value) state(fromSync(sealed))
 }
 
+/** Later than no stamp at all. */
+const longAgo = new Date(1)
+
+function withLoginApart(feed: CalendarFeed): CalendarFeed {
+  const { address, login } = splitLogin(feed.url ?? '')
+  return login ? { ...feed, url: address, ...login } : feed
+}
+
+const withLogin = (auth: TaskCalendarAuth, { password: appPassword, ...login }: CalendarLogin): TaskCalendarAuth => ({
+  ...auth,
+  ...login,
+  ...(appPassword && { appPassword }),
+})
+
 /** The settings of calendar feeds and of the task calendar. */
 export function useCalendarSyncState() {
   const [syncUrl, setSyncUrl] = useSharedState('')
@@ -68,7 +84,37 @@ export function useCalendarSyncState() {
     setPrimaryCalendarMeta: stampedSetter(setPrimaryCalendarMeta, `${feedsKey}-updated-at`),
     setIcsCalendars: stampedSetter(setIcsCalendars, `${feedsKey}-updated-at`),
     setTaskCalendarUrl: stampedSetter(setTaskCalendarUrl, `${taskCalendarUrlKey}-updated-at`),
+    /** For the same calendars at a better address: a device that was away for weeks must not outdo the others by it. */
+    mendedAddresses: {
+      setSyncUrl: stampedSetter(setSyncUrl, `${syncUrlKey}-updated-at`, longAgo),
+      setIcsCalendars: stampedSetter(setIcsCalendars, `${feedsKey}-updated-at`, longAgo),
+      setTaskCalendarUrl: stampedSetter(setTaskCalendarUrl, `${taskCalendarUrlKey}-updated-at`, longAgo),
+    },
   }))
+
+  // Addresses go to the household and into backups: a login in one moves to where it is sealed, before anything is stored.
+  useLayoutEffect(() => {
+    const { mendedAddresses } = setters
+    const main = splitLogin(setSyncUrl.now())
+    if (main.login) {
+      setCalendarUrlAuth(login => ({ ...login, ...main.login }))
+      mendedAddresses.setSyncUrl(main.address)
+    }
+    const feeds = setIcsCalendars.now().map(withLoginApart)
+    if (!sameEntries(feeds, setIcsCalendars.now())) mendedAddresses.setIcsCalendars(feeds)
+    const todos = splitLogin(setTaskCalendarUrl.now())
+    if (todos.login) {
+      setTaskCalendarAuth(auth => withLogin(auth, todos.login ?? {}))
+      mendedAddresses.setTaskCalendarUrl(todos.address)
+    }
+    const { address, login } = splitLogin(setTaskCalendarAuth.now().caldavBaseUrl)
+    if (login) {
+      const { username, appPassword } = setTaskCalendarAuth.now()
+      // It opens the task calendar as well, and no other server is to hear it.
+      const isMissing = !username && !appPassword && hostOf(address) === hostOf(setTaskCalendarUrl.now())
+      setTaskCalendarAuth(auth => ({ ...withLogin(auth, isMissing ? login : {}), caldavBaseUrl: address }))
+    }
+  }, [syncUrl, icsCalendars, taskCalendarUrl, taskCalendarAuth])
 
   // Whenever one of these has changed.
   useEffect(() => {

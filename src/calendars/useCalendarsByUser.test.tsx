@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
 import { act, renderHook } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useSharedState } from '../core'
 import type { CalendarConfigByUser } from './perUser'
 import { useCalendarSyncState } from './useCalendarSyncState'
@@ -145,8 +146,54 @@ test('a device that is nobody’s own goes back to its own calendars, and keeps 
   await device.changeUser('ann')
   expect(device.config()).toMatchObject({ ann: { syncUrl: address() } })
   await act(async () => device.rerender({ meUserSyncId: null, isEverybodys: true }))
-  expect(address()).toBe('')
+  expect(address()).toBe('https://kitchen.example/k.ics')
   expect(device.config()).toMatchObject({ ann: { syncUrl: 'https://kitchen.example/k.ics' } })
+})
+
+test('while somebody has the tablet that is everybody’s, its calendars wait with their logins', async () => {
+  localStorage.clear()
+  const tablet = openDevice({ meUserSyncId: null, isEverybodys: true })
+  const settings = () => tablet.result.current.settings
+  const family = { id: 'family', url: 'https://family.example/f.ics', username: 'all', password: 'sealed:one' }
+  const auth = { username: 'all', appPassword: 'sealed:two', caldavBaseUrl: '' }
+  const stamp = { updatedAt: '2026-03-01T00:00:00.000Z' }
+  await act(async () => {
+    settings().setSyncUrl('https://kitchen.example/k.ics')
+    settings().setIcsCalendars([family])
+    settings().setTaskCalendarAuth(auth)
+  })
+  await tablet.take({ bo: { syncUrl: 'https://school.example/b.ics', ...stamp }, ann: stamp })
+  await tablet.changeUser('bo')
+  expect(settings()).toMatchObject({ syncUrl: 'https://school.example/b.ics', icsCalendars: [] })
+  expect(settings().taskCalendarAuth.appPassword).toBe('')
+  await tablet.changeUser('ann')
+  expect(settings()).toMatchObject({ syncUrl: '', icsCalendars: [] })
+  expect(JSON.stringify(tablet.config())).not.toMatch(/kitchen|family/)
+  await act(async () => tablet.rerender({ meUserSyncId: null, isEverybodys: true }))
+  const { syncUrl, icsCalendars, taskCalendarAuth } = settings()
+  expect([syncUrl, icsCalendars, taskCalendarAuth]).toMatchObject(['https://kitchen.example/k.ics', [family], auth])
+
+  localStorage.clear()
+  const phone = openDevice()
+  await act(async () => phone.result.current.settings.setSyncUrl('https://ann.example/a.ics'))
+  await act(async () => phone.rerender({ meUserSyncId: null, isEverybodys: true }))
+  expect(phone.result.current.settings.syncUrl).toBe('')
+})
+
+test('a login that leaves an address makes the calendars of its user no younger than what others have changed', async () => {
+  localStorage.clear()
+  const updatedAt = '2026-03-01T00:00:00.000Z'
+  const feed = { id: 'school', url: 'https://ann:s3cret@school.example/a.ics', color: 'bg-blue-600', enabled: true }
+  const laptop = openDevice()
+  await act(async () => {
+    laptop.result.current.settings.slices.find(({ key }) => key.endsWith('ics-calendars'))?.take([feed])
+    laptop.result.current.byUser.slices[0]?.take({ ann: { icsCalendars: [feed], updatedAt } })
+  })
+  await vi.waitFor(() =>
+    expect(laptop.config().ann?.icsCalendars?.[0]).toMatchObject({ password: expect.stringMatching(/^sealed:/) }),
+  )
+  expect(laptop.config().ann?.updatedAt).toBe('2026-03-01T00:00:00.001Z')
+  expect(laptop.config().ann?.icsCalendars?.[0]?.url).toBe('https://school.example/a.ics')
 })
 
 test('who stood in the list twice keeps the calendars when one of both is removed', async () => {

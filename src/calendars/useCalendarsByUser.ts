@@ -13,6 +13,7 @@ import { readText, removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { CalendarFeed, Task } from '../tasks'
 import { loginsSettledKey } from './feeds/calendarsEnding'
+import { isUnsealed } from './passwords'
 import {
   type CalendarConfigByUser,
   calendarsOf,
@@ -24,7 +25,7 @@ import {
   withoutOwnLogins,
 } from './perUser'
 import { isServerTodo } from './taskCalendar/todos'
-import { noTaskCalendarAuth, type TaskCalendarAuth } from './useCalendarSyncState'
+import { noTaskCalendarAuth, type TaskCalendarAuth, taskCalendarLogin } from './useCalendarSyncState'
 
 const configKey = 'dar-adarave-calendar-config-by-user'
 /** Whose calendars the device has. Earlier versions stored "true". */
@@ -45,6 +46,12 @@ export interface HouseholdInput {
   setSyncCalendarCreds: SharedSetter<boolean>
 }
 
+/** What the device had before others' calendars took the place of its own. Whoever uses it from then on gets them, too. */
+interface CalendarsAside extends Partial<OwnCalendars> {
+  /** Of a device that was everybody's, while somebody has it. */
+  everybodys?: OwnCalendars & { taskCalendarAuth: TaskCalendarAuth; calendarUrlAuth: unknown }
+}
+
 interface CalendarSettings extends OwnCalendars {
   taskCalendarAuth: TaskCalendarAuth
   slices: StoredSlice[]
@@ -56,9 +63,10 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth } = settings
   const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
   const me = multiUserEnabled ? meUserSyncId : null
-  /** What the device had before a household's calendars took the place of its own. */
-  const [aside, setAside] = useSharedState<Partial<OwnCalendars>>({})
+  const [aside, setAside] = useSharedState<CalendarsAside>({})
   const before = useRef<OwnCalendars>(undefined)
+  const wasEverybodys = useRef(false)
+  const endWaiting = () => setAside(({ everybodys }) => (everybodys ? { everybodys } : {}))
 
   const sliceOf = (key: string) => settings.slices.find(slice => slice.key === `dar-adarave-${key}`)
   /** As from another device: nobody has changed anything here. */
@@ -93,9 +101,9 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
 
   useEffect(() => {
     if (!dataLoaded || isTrayWindow()) return
-    const isKept = Object.keys(aside).length > 0
-    if (isMeUnknown && !isEverybodys && !isKept && before.current) setAside(before.current)
-    if (!isMeUnknown && !isEverybodys && isKept && !me) setAside({})
+    const isKept = aside.icsCalendars !== undefined
+    if (isMeUnknown && !isEverybodys && !isKept && before.current) setAside({ ...aside, ...before.current })
+    if (!isMeUnknown && !isEverybodys && isKept && !me) endWaiting()
     before.current = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
   }, [dataLoaded, isMeUnknown, isEverybodys, me, aside, syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl])
 
@@ -103,10 +111,12 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   useEffect(() => {
     if (!dataLoaded || !isEverybodys || isTrayWindow()) return
     const wasSomebodys = readText(settledKey) !== null
-    const kept = setAside.now()
-    if (!wasSomebodys && !kept.icsCalendars) return
-    const own = wasSomebodys ? calendarsOf({}) : (kept as OwnCalendars)
-    if (wasSomebodys) sliceOf('task-calendar-auth')?.take(noTaskCalendarAuth)
+    const { everybodys, ...kept } = setAside.now()
+    const isJoining = !wasSomebodys && kept.icsCalendars !== undefined
+    if (!wasSomebodys && !isJoining && !everybodys) return
+    const own = isJoining ? (kept as OwnCalendars) : (everybodys ?? calendarsOf({}))
+    if (!isJoining) sliceOf('task-calendar-auth')?.take(everybodys?.taskCalendarAuth ?? noTaskCalendarAuth)
+    if (!isJoining && everybodys) sliceOf('calendar-url-auth')?.take(everybodys.calendarUrlAuth)
     if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
     put(own)
     setAside({})
@@ -123,8 +133,14 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     const now = new Date()
     let own: OwnCalendars = { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
     try {
-      const user = readText(settledKey)
+      let user = readText(settledKey)
       const kept = setAside.now()
+      if (user === null && wasEverybodys.current) {
+        const calendarUrlAuth = sliceOf('calendar-url-auth')?.now()
+        setAside({ ...kept, everybodys: { ...own, taskCalendarAuth, calendarUrlAuth } })
+        // Who has no calendars yet takes these: "Everybody" may have been a slip on one's own phone.
+        if (setConfig.now()[me]) user = 'everybody'
+      }
       if (user !== me || kept.icsCalendars) {
         if (user === null) {
           own = ownCalendars(own, configOfOthers(me), me, now)
@@ -134,7 +150,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
         if (kept.icsCalendars)
           own = joinedCalendars(own, ownCalendars({ ...own, ...kept }, setConfig.now(), me, now), now)
         writeText(settledKey, me)
-        setAside({})
+        endWaiting()
         put(own)
         if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
       }
@@ -151,6 +167,8 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       setConfig(settled)
     }
     const auth = sliceOf('task-calendar-auth')?.now() as TaskCalendarAuth
+    // A moment later it is: the entry would be changed twice, and by then count as the user's own change.
+    if (mayTravel && [taskCalendarLogin(auth), ...own.icsCalendars].some(isUnsealed)) return
     setConfig(config => withOwnEntry(config, me, own, now, mayTravel ? auth : undefined))
   }, [
     dataLoaded,
@@ -163,6 +181,10 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     syncCalendarCreds,
     config,
   ])
+
+  useEffect(() => {
+    wasEverybodys.current = isEverybodys && !isMeUnknown
+  }, [isEverybodys, isMeUnknown])
 
   const slice = jsonSlice(configKey, setConfig)
   const { take, ...commands } = useCommands({

@@ -43,6 +43,10 @@ export function useSettingsScreens() {
   const commands = useCommands({
     toggleSettingsSection: (key: SettingsSectionKey) =>
       setCollapsedSettings(collapsed => ({ ...collapsed, [key]: !collapsed[key] })),
+    openSettingsSection(key: SettingsSectionKey) {
+      setCollapsedSettings(collapsed => ({ ...collapsed, [key]: false }))
+      setShowSettings(true)
+    },
   })
   return {
     showSettings,

@@ -76,6 +76,7 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     const { refreshCalendars, refreshReport, statusOf } = await import('./refreshCalendars')
     const [feeds, todos] = await refreshCalendars(() => ({
       ...input,
+      ...input.mendedAddresses,
       ...shown,
       noteSize,
       feeds: feedsOf(settingsNow()),

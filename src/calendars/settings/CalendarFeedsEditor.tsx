@@ -1,6 +1,6 @@
 import { ChevronDown, Plus, Trash2 } from 'lucide-react'
-import { useState } from 'react'
-import { useSyncContext } from '../../core'
+import { type Ref, useRef, useState } from 'react'
+import { useAppContext, useSyncContext } from '../../core'
 import { type CalendarFeed, newFeedId, parsePrimaryFeedMeta, primaryFeedId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { ColorSwatches } from '../../ui/ColorSwatches'
@@ -12,15 +12,28 @@ import { allFeeds, nameOf } from '../feeds/feedSources'
 import { AddressField, CommittedField, PasswordField } from './fields'
 import { TooLarge } from './TooLarge'
 
+const emptyFeed = { name: '', url: '', username: '', password: '', color: 'bg-blue-600', enabled: true }
+
+const isFormerMain = ({ id }: CalendarFeed) => id.startsWith(`${primaryFeedId}-`)
+
 /** Adds, changes and removes the calendars that the planner fetches from an address. */
 export function CalendarFeedsEditor() {
   const { t } = useTranslation()
   const sync = useSyncContext()
   const { setSyncUrl, setCalendarUrlAuth, setPrimaryCalendarMeta, setIcsCalendars } = sync
   const feeds: CalendarFeed[] = allFeeds(sync)
-  const [formerMainId, setFormerMainId] = useState<string | null>(null)
-  const [addedId, setAddedId] = useState<string | null>(null)
+  const formerMain = sync.syncUrl ? undefined : feeds.find(isFormerMain)
+  /** The form of the next calendar, which is stored with its first word. */
+  const [draft, setDraft] = useState<CalendarFeed>(() => ({ id: newFeedId(new Date()), ...emptyFeed }))
+  const [newId, setNewId] = useState(draft.id)
+  const [hasRemoved, setHasRemoved] = useState(false)
   const [removed, setRemoved] = useState<CalendarFeed | null>(null)
+  const { isMobile } = useAppContext()
+  // On a phone, it would fill the page.
+  const isDraftShown = feeds.length === 0 && !isMobile && !hasRemoved
+  const rows = isDraftShown ? [draft] : feeds
+  const begun = rows.find(({ id, url }) => id === newId && !url)
+  const begunName = useRef<HTMLInputElement>(null)
 
   /** The parts of the main feed are settings of their own. */
   function changePrimary({ url, username, password, passwordHost, ...meta }: Partial<CalendarFeed>) {
@@ -31,47 +44,65 @@ export function CalendarFeedsEditor() {
   }
   /** Without an address, it is one of the others: so its row and its login stay until it is removed. */
   function clearMain(main: CalendarFeed) {
-    const id = newFeedId(new Date())
     remove(main)
-    setIcsCalendars(list => [{ ...main, id, url: '' }, ...list])
-    setFormerMainId(id)
+    setIcsCalendars(list => [{ ...main, id: `${primaryFeedId}-${newFeedId(new Date())}`, url: '' }, ...list])
+  }
+  /** What was written on its events hangs on its being the main one. */
+  function restoreMain({ id, ...main }: CalendarFeed) {
+    setIcsCalendars(list => list.filter(feed => feed.id !== id))
+    changePrimary(main)
+  }
+  function changeDraft(changes: Partial<CalendarFeed>) {
+    const changed = { ...draft, ...changes }
+    if (!changed.name && !changed.url) return setDraft(changed)
+    setIcsCalendars(list => [...list, changed])
+    setDraft({ id: newFeedId(new Date()), ...emptyFeed })
   }
   function change(feed: CalendarFeed, changes: Partial<CalendarFeed>) {
     const { id } = feed
-    if (id === primaryFeedId && changes.url === '') clearMain(feed)
+    if (id === draft.id) changeDraft(changes)
+    else if (id === primaryFeedId && changes.url === '') clearMain(feed)
     else if (id === primaryFeedId) changePrimary(changes)
+    else if (id === formerMain?.id && changes.url) restoreMain({ ...feed, ...changes })
     else setIcsCalendars(list => list.map(feed => (feed.id === id ? { ...feed, ...changes } : feed)))
   }
   function remove({ id }: CalendarFeed) {
+    setHasRemoved(true)
     if (id !== primaryFeedId) return setIcsCalendars(list => list.filter(feed => feed.id !== id))
     setSyncUrl('')
     setCalendarUrlAuth({ username: '', password: '' })
     setPrimaryCalendarMeta(parsePrimaryFeedMeta(null))
   }
   function add() {
+    if (begunName.current) return begunName.current.focus()
     const id = newFeedId(new Date())
-    const empty = { name: '', url: '', username: '', password: '', color: 'bg-blue-600', enabled: true }
-    setIcsCalendars(list => [...list, { id, ...empty }])
-    setAddedId(id)
+    setIcsCalendars(list => [...list, { id, ...emptyFeed }])
+    setNewId(id)
   }
 
   return (
     <div {...useKeptFocus<HTMLDivElement>()} className="grid grid-cols-1 gap-4">
-      {feeds.length > 0 && (
+      {rows.length > 0 && (
         <ul className="grid grid-cols-1 gap-2">
-          {feeds.map(feed => (
+          {rows.map(feed => (
             <FeedRow
               // The field in which somebody types stays the same.
-              key={feed.id === formerMainId && !sync.syncUrl ? primaryFeedId : feed.id}
+              key={feed === formerMain ? primaryFeedId : feed.id}
               feed={feed}
-              isNew={feed.id === addedId}
+              isNew={feed.id === newId && !isDraftShown}
+              nameField={feed === begun ? begunName : undefined}
               onChange={changes => change(feed, changes)}
-              onRemove={() => (feed.url ? setRemoved(feed) : remove(feed))}
+              onRemove={isDraftShown ? undefined : () => (feed.url ? setRemoved(feed) : remove(feed))}
             />
           ))}
         </ul>
       )}
-      <Button className="justify-self-start" onClick={add}>
+      <Button
+        className="justify-self-start"
+        // The press may be meant to finish the form. If it left the field first, it would then begin another one.
+        onMouseDown={event => begun && event.preventDefault()}
+        onClick={add}
+      >
         <Plus size={18} />
         {t('settings.addCalendar')}
       </Button>
@@ -94,13 +125,15 @@ interface FeedRowProps {
   feed: CalendarFeed
   /** Was added just now: the user goes on to name it. */
   isNew: boolean
+  nameField?: Ref<HTMLInputElement>
   onChange(changes: Partial<CalendarFeed>): void
-  onRemove(): void
+  onRemove?(): void
 }
 
 /** One line, which opens to all that can be changed. */
-function FeedRow({ feed, isNew, onChange, onRemove }: FeedRowProps) {
+function FeedRow(props: FeedRowProps) {
   const { t } = useTranslation()
+  const { feed, onChange } = props
   const { url = '', color = 'bg-gray-600', enabled } = feed
   const [isOpen, setIsOpen] = useState(!url)
   return (
@@ -125,12 +158,12 @@ function FeedRow({ feed, isNew, onChange, onRemove }: FeedRowProps) {
       <div className="px-3 pb-3 empty:hidden">
         <TooLarge address={url} />
       </div>
-      {isOpen && <FeedFields feed={feed} isNew={isNew} onChange={onChange} onRemove={onRemove} />}
+      {isOpen && <FeedFields {...props} />}
     </li>
   )
 }
 
-function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
+function FeedFields({ feed, isNew, nameField, onChange, onRemove }: FeedRowProps) {
   const { t } = useTranslation()
   const { name = '', url = '', username = '', color = 'bg-gray-600' } = feed
   const [isTyped, setTyped] = useState(false)
@@ -141,6 +174,7 @@ function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
         placeholder={t('settings.calendarNamePlaceholder')}
         value={name}
         autoFocus={isNew}
+        ref={nameField}
         onCommit={text => onChange({ name: text })}
       />
       <AddressField
@@ -166,10 +200,12 @@ function FeedFields({ feed, isNew, onChange, onRemove }: FeedRowProps) {
         onChoose={chosen => onChange({ color: chosen })}
         className="-mx-1 grid w-max grid-cols-5 gap-x-4"
       />
-      <Button look="danger" className="-ml-4 justify-self-start" onClick={onRemove}>
-        <Trash2 size={18} />
-        {t('settings.removeCalendar')}
-      </Button>
+      {onRemove && (
+        <Button look="danger" className="-ml-4 justify-self-start" onClick={onRemove}>
+          <Trash2 size={18} />
+          {t('settings.removeCalendar')}
+        </Button>
+      )}
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { type ComponentProps, useEffect, useState } from 'react'
+import { type ComponentProps, type Ref, useEffect, useState } from 'react'
 import { canSeal } from '../../platform/secrets'
 import { fetchableAddress } from '../../tasks'
 import { ServerAddressField } from '../../ui/ServerAddressField'
@@ -16,6 +16,7 @@ interface FieldProps {
   placeholder?: string
   value: string
   autoFocus?: boolean
+  ref?: Ref<HTMLInputElement>
   onCommit(text: string): void
 }
 

@@ -24,7 +24,7 @@ function useTimeOfSync() {
 function CalendarSyncButton() {
   const { t } = useTranslation()
   const timeOf = useTimeOfSync()
-  const { setShowSettings } = useAppContext()
+  const { openSettingsSection } = useAppContext()
   const sync = useSyncContext()
   if (hasDeviceCalendars()) return null
   const { isSyncing, calSyncLastSynced, syncAll } = sync
@@ -38,7 +38,7 @@ function CalendarSyncButton() {
       title={isSyncing ? t('common.syncing') : label + when}
       className="relative"
       aria-disabled={isSyncing}
-      onClick={() => (mark ? syncAll() : setShowSettings(true))}
+      onClick={() => (mark ? syncAll() : openSettingsSection('calSync'))}
     >
       <CalendarSync size={20} className={isSyncing ? 'motion-safe:animate-pulse' : ''} />
       {mark && <span className={`absolute top-2 right-2 size-2 rounded-full ${markColors[mark.color]}`} />}

@@ -6,9 +6,9 @@ import { plainTitle } from '../../lib/titleText'
 import { completionDateOf, type LocatedTask, locateTask } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Dialog'
-import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
+import { LongNotes } from '../notes/LongNotes'
 import { useBackOnPhone } from '../useBackOnPhone'
 
 /** A look at the task to which a link in notes leads. */
@@ -47,7 +47,7 @@ function Found({ task, where }: LocatedTask) {
       <div tabIndex={0} className="grid max-h-[45dvh] grid-cols-1 gap-3 overflow-y-auto wrap-anywhere empty:hidden">
         {notes?.trim() && (
           <div>
-            <NotesMarkup text={notes} />
+            <LongNotes text={notes} />
           </div>
         )}
         {subtasks.length > 0 && (

@@ -3,9 +3,9 @@ import { useAppContext, useSyncContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
 import { cardKey, firstNotesSection, isImportedEvent, type Task } from '../../tasks'
 import { fieldsOf } from '../../ui/lostField'
-import { NotesMarkup } from '../../ui/NotesMarkup'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedNotes } from './LinkedNotes'
+import { LongNotes } from './LongNotes'
 import { NotesField } from './NotesField'
 import type { NotesOperations } from './notesOperations'
 import { SubtaskList } from './SubtaskList'
@@ -70,7 +70,7 @@ export function TaskNotesPanel({
           <p className="mb-1 text-sm text-soft">{t('task.calendarDescription')}</p>
           {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled by keys */}
           <div tabIndex={0} className="max-h-40 overflow-y-auto wrap-anywhere">
-            <NotesMarkup text={task.notes} />
+            <LongNotes text={task.notes} />
           </div>
         </section>
       )}

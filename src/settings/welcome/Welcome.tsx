@@ -164,7 +164,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
 
 function Ready({ onStart }: { onStart(): void }) {
   const { t } = useTranslation()
-  const { setShowSettings, collapsedSettings, toggleSettingsSection } = useAppContext()
+  const { openSettingsSection } = useAppContext()
   const { documentation } = projectPages
   return (
     <div className="grid justify-items-center gap-5 text-center">
@@ -177,8 +177,7 @@ function Ready({ onStart }: { onStart(): void }) {
         look="text"
         onClick={() => {
           onStart()
-          if (collapsedSettings.cloudSync) toggleSettingsSection('cloudSync')
-          setShowSettings(true)
+          openSettingsSection('cloudSync')
         }}
       >
         {t('onboarding.setUpCloudSync')}
