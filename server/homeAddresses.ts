@@ -1,4 +1,5 @@
 import { BlockList, isIPv6 } from 'node:net'
+import { networkInterfaces } from 'node:os'
 
 // Behind these addresses stand machines that trust whoever reaches them. Some VPNs give names outside them, which stay free.
 const home = new BlockList()
@@ -18,5 +19,24 @@ for (const [net, prefix] of [
 ] as const)
   home.addSubnet(net, prefix, 'ipv6')
 
+/**
+ * From in here, this machine's public addresses lead past the router's firewall, and so do those of its neighbours: they
+ * share the first half of an IPv6 address. They change as the line does.
+ */
+function publicHome(): BlockList {
+  const own = new BlockList()
+  for (const { address, family, internal } of Object.values(networkInterfaces()).flatMap(found => found ?? [])) {
+    // The /64 of ::1 holds all of IPv4.
+    if (internal) continue
+    if (family === 'IPv6') own.addSubnet(address, 64, 'ipv6')
+    else own.addAddress(address, 'ipv4')
+  }
+  return own
+}
+
 /** Of an IP address, also one that bears the name of an interface. */
-export const isAtHome = (address: string) => home.check(address.replace(/%.*/, ''), isIPv6(address) ? 'ipv6' : 'ipv4')
+export function isAtHome(address: string): boolean {
+  const bare = address.replace(/%.*/, '')
+  const family = isIPv6(address) ? 'ipv6' : 'ipv4'
+  return home.check(bare, family) || publicHome().check(bare, family)
+}

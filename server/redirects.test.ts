@@ -2,6 +2,7 @@ import dns from 'node:dns'
 import { once } from 'node:events'
 import { createServer, type RequestListener, request, type Server } from 'node:http'
 import { type AddressInfo, isIP } from 'node:net'
+import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { calendarRelay } from './calendarRelay'
 import { isAtHome } from './homeAddresses'
@@ -10,6 +11,7 @@ import { webdavRelay } from './webdavRelay'
 // On this machine alone, 127.0.0.2 plays a server outside.
 const outside = '127.0.0.2'
 vi.mock('./homeAddresses', { spy: true })
+vi.mock('node:os', { spy: true })
 
 const running: Server[] = []
 async function listen(address: string, listener: RequestListener, port = 0): Promise<number> {
@@ -101,4 +103,21 @@ it.each([
 ])('%s: at home is %s', (addresses, isHome) => {
   vi.mocked(isAtHome).mockRestore()
   for (const address of addresses.split(' ')) expect([address, isAtHome(address)]).toEqual([address, isHome])
+})
+
+it('counts the public addresses that this machine has at present as at home', () => {
+  vi.mocked(isAtHome).mockRestore()
+  const bears = (...addresses: string[]) =>
+    vi.mocked(networkInterfaces).mockReturnValue({
+      lo: [{ address: '::1', family: 'IPv6', internal: true } as NetworkInterfaceInfo],
+      eth0: addresses.map(
+        address =>
+          ({ address, family: isIP(address) === 6 ? 'IPv6' : 'IPv4', internal: false }) as NetworkInterfaceInfo,
+      ),
+    })
+  const asked = ['203.0.113.7', '::ffff:203.0.113.7', '203.0.113.8', '2001:db8:0:1::9', '2001:db8:0:2::9']
+  bears('203.0.113.7', '2001:db8:0:1:a:b:c:d')
+  expect(asked.filter(isAtHome)).toEqual(['203.0.113.7', '::ffff:203.0.113.7', '2001:db8:0:1::9'])
+  bears('2001:db8:0:2:a:b:c:d')
+  expect(asked.filter(isAtHome)).toEqual(['2001:db8:0:2::9'])
 })

@@ -1,20 +1,27 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
-import type { IncomingMessage } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { refuse } from './relay.ts'
 import type { createDevices } from './sync/devices'
 
 // Who may use the relays. They reach whatever this machine reaches, also servers at home that trust everybody there: the
-// relays themselves refuse foreign pages, and these locks whoever has no key.
+// relays themselves refuse foreign pages, and these locks whoever has no key. The assistants' door has such a lock, too.
 
 /** What a request lacks. The page has a text for each, and asks for the first two. */
 type Missing = 'token' | 'password' | 'setting'
 
 export type RelayLock = (request: IncomingMessage) => Missing | undefined
 
-export const reasons: Record<Missing, string> = {
+const reasons: Record<Missing, string> = {
   token: 'This server asks others only for its own devices. Enter one of its device tokens in the settings.',
   password: 'This server asks others only with its password (RELAY_PASSWORD). Enter it in the settings.',
   setting:
     'This server asks others only for its own computer. To use it from here, start it with a password (RELAY_PASSWORD).',
+}
+
+/** The planner has a text of its own for it, and asks for the key. */
+export function refuseWithout(missing: Missing, response: ServerResponse) {
+  response.setHeader('X-Relay-Missing', missing)
+  refuse(response, 401, reasons[missing])
 }
 
 /** Node reads a header byte by byte, while the page and others send UTF-8. */
@@ -23,12 +30,12 @@ const keyOf = ({ headers }: IncomingMessage) => Buffer.from(String(headers['x-re
 const digestOf = (text: string | Buffer) => createHash('sha256').update(text).digest()
 
 /**
- * Most proxies tell of themselves by these headers. nginx as it comes doesn't: before 1.29.7 it speaks HTTP/1.0, and since
- * then it leaves out the `Connection` that every browser sends.
+ * Most proxies tell of themselves by these headers. nginx doesn't: before 1.29.7 it speaks HTTP/1.0, since then it leaves out
+ * `Connection`, and with the usual lines for WebSockets it sends "upgrade" there. Every browser sends "keep-alive".
  */
 const isForwarded = ({ headers, httpVersion }: IncomingMessage) =>
   httpVersion === '1.0' ||
-  !headers.connection ||
+  headers.connection?.toLowerCase() !== 'keep-alive' ||
   Object.keys(headers).some(name => /^(forwarded|via|x-forwarded-.*|x-real-ip)$/.test(name))
 
 const isThisMachine = (address = '') =>

@@ -51,6 +51,7 @@ async function ask(headers: Record<string, string> = {}, target = home, body?: U
 it.each([
   ['by one of this machine', {}, undefined],
   ['by its own page', { Origin: 'http://127.0.0.1:4173', Host: '127.0.0.1:4173' }, undefined],
+  ['by a browser that writes it large', { Connection: 'Keep-Alive' }, undefined],
   ['through a proxy', { 'X-Forwarded-For': '203.0.113.7' }, 'setting'],
   ['through a proxy that names itself', { Via: '1.1 proxy' }, 'setting'],
   ['through a proxy that tells only who asks', { 'X-Real-IP': '203.0.113.7' }, 'setting'],
@@ -66,6 +67,7 @@ it.each([
 it.each([
   ['its HTTP/1.0', '1.0', 'Connection: close\r\n'],
   ['what it leaves out', '1.1', ''],
+  ['its lines for WebSockets', '1.1', 'Connection: upgrade\r\n'],
 ])('knows a proxy that tells nothing by %s', async (_, version, connection) => {
   const socket = connect(port, '127.0.0.1')
   const headers = `Host: 127.0.0.1\r\nX-Requested-With: planner\r\n${connection}`

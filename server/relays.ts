@@ -1,7 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { calendarRelay, calendarRelayPath } from './calendarRelay.ts'
-import { refuse } from './relay.ts'
-import { type RelayLock, reasons } from './relayLocks.ts'
+import { type RelayLock, refuseWithout } from './relayLocks.ts'
 import { webdavRelay, webdavRelayPath } from './webdavRelay.ts'
 import { webhookRelay, webhookRelayPath } from './webhookRelay.ts'
 
@@ -19,8 +18,6 @@ export const withRelays =
     const relay = path && relays[path]
     if (!relay) return page(request, response)
     const missing = lock(request)
-    if (!missing) return relay(request, response)
-    // The planner has a text of its own for it, and asks for the key.
-    response.setHeader('X-Relay-Missing', missing)
-    refuse(response, 401, reasons[missing])
+    if (missing) refuseWithout(missing, response)
+    else relay(request, response)
   }

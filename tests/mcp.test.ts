@@ -198,6 +198,32 @@ test('a change stands in the list also when the page was left before it could te
   await expect(status(page)).toHaveAttribute('title', /1 undoable change$/)
 })
 
+test('where the relays have a password, the first consent waits for it', async ({ page, server }) => {
+  process.env.RELAY_PASSWORD = 'open sesame'
+  try {
+    await openSection(page)
+    const password = page.getByLabel('Password of this page’s server')
+    await expect(password).toBeVisible()
+    await page.getByRole('radio', { name: /^Tolvane data only/ }).click()
+    await press(page, 'I understand, enable read access')
+    await expect(page.getByRole('alert')).toContainText('only with its password. Enter it in the settings.')
+    await expectAccessible(page)
+    await password.fill('open sesame')
+    await password.press('Enter')
+    await expect(password).toBeHidden()
+    await expect(page.getByRole('alert')).toHaveCount(0)
+    const { ask } = await connect(byAddress(server, await allowReading(page)))
+    expect(await ask('get_day', { date: lunch.date })).toMatchObject({ blocks: [{ title: 'Lunch with Ann' }] })
+    // Its key is enough from now on.
+    process.env.RELAY_PASSWORD = 'another'
+    await allowChanges(page)
+    await page.getByRole('radio', { name: /^Off/ }).click()
+    await allowReading(page)
+  } finally {
+    delete process.env.RELAY_PASSWORD
+  }
+})
+
 test('erasing everything shuts the assistants out', async ({ page, server }) => {
   await openSection(page)
   await connect(byAddress(server, await allowReading(page)))

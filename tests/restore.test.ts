@@ -275,3 +275,30 @@ test.describe('a file that names servers of a stranger', () => {
     display.stop()
   })
 })
+
+test.describe('what a restore has left off', () => {
+  const trmnl = { enabled: false, webhookUrl: 'http://127.0.0.1:9/hook', apiKey: '' }
+  test.use({
+    stored: {
+      ...guest,
+      ...longDone,
+      'tolvane-restored-switched-off': '["cloudSync","trmnl"]',
+      'dar-adarave-trmnl-config': JSON.stringify(trmnl),
+    },
+  })
+
+  test('is named until it is switched on, and not again once it is switched off', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const notice = page.getByText(/off for now:/)
+    await expect(notice).toContainText('off for now: Cloud Sync, TRMNL Dashboard.')
+    await page.getByRole('button', { name: 'Settings' }).first().click()
+    const settings = page.getByRole('dialog', { name: 'Settings' })
+    await settings.getByRole('button', { name: 'TRMNL Dashboard' }).press('Enter')
+    await settings.getByRole('button', { name: 'Enable Sync' }).click()
+    await expect(notice).toContainText('off for now: Cloud Sync.')
+    await settings.getByRole('button', { name: 'Disable' }).click()
+    await expect(settings.getByRole('button', { name: 'Enable Sync' })).toBeVisible()
+    await page.reload()
+    await expect(notice).toContainText('off for now: Cloud Sync.')
+  })
+})

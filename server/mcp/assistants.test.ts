@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { request } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/client'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { McpAnswer, McpRequest } from '../../src/mcp/protocol'
 import { type AssistantServer, openAssistantServer } from '../../tests/ownAssistantServer'
 
@@ -14,7 +14,10 @@ beforeEach(async () => {
   planner = await openAssistantServer('public')
   key = ''
 })
-afterEach(() => planner.remove())
+afterEach(() => {
+  vi.unstubAllEnvs()
+  return planner.remove()
+})
 
 async function tell(command: object, headers: Record<string, string> = {}) {
   const response = await fetch(`${planner.address}/api/assistants`, {
@@ -86,7 +89,7 @@ const created = (taskId: string, title: string): McpAnswer => ({
 /** The status of an answer; "cut" when there is none. By hand, as fetch sets some headers itself. */
 const knock = (headers: Record<string, string>, { address = planner.endpoint, body = '{}' as string | Buffer } = {}) =>
   new Promise(resolve => {
-    const own = { 'Content-Type': 'application/json', ...headers }
+    const own = { 'Content-Type': 'application/json', Connection: 'keep-alive', ...headers }
     // On a line of its own: a new token cuts the present ones.
     const sent = request(address, { method: 'POST', headers: own, agent: false })
     sent.once('response', answer => resolve(answer.resume().statusCode)).once('error', () => resolve('cut'))
@@ -163,7 +166,9 @@ it('lets in nobody else', async () => {
   const address = `${planner.address}/api/assistants`
   const body = '{"type":"undo"}'
   const own = { 'X-Requested-With': 'planner', 'X-Bridge-Key': key }
+  expect(await knock(own, { address, body })).toBe(200)
   expect(await knock({ ...own, 'X-Bridge-Key': token }, { address, body })).toBe(403)
+  expect(await knock({ ...own, Connection: 'upgrade' }, { address, body })).toBe(403)
   expect(await knock({ ...own, Origin: 'https://shop.example' }, { address, body })).toBe(403)
   expect(await knock({ ...own, Host: 'planner.example' }, { address, body })).toBe(403)
   expect(await knock({ 'X-Bridge-Key': key }, { address, body })).toBe(403)
@@ -222,6 +227,21 @@ it('keeps what was allowed over a restart, and gives another browser nothing of 
   await expect(call(client, 'get_day')).rejects.toThrow()
   key = former
   expect(await tell({ type: 'get' })).toMatchObject({ snapshot: { gates: { bound: false } } })
+})
+
+it('asks whoever has no key for the password of the relays, where one is set', async () => {
+  vi.stubEnv('RELAY_PASSWORD', 'open sesame')
+  const consent = { type: 'set-mcp-read-tier', tier: 'tolvane', consentConfirmed: true }
+  const begin = (password: string) =>
+    tell({ type: 'transition', action: consent }, { 'X-Relay-Key': password, 'X-Bridge-Key': '' })
+  expect(await begin('')).toEqual({ status: 401 })
+  expect(await begin('guessed')).toEqual({ status: 401 })
+  await expect(fetch(planner.endpoint)).rejects.toThrow()
+  const { secrets } = await begin('open sesame')
+  key = secrets.key
+  token = secrets.token
+  expect(await connectClient()).toBeDefined()
+  expect(await allowChanges()).toMatchObject({ ok: true })
 })
 
 it('takes no command from a browser whose key is void by the time it is read', async () => {

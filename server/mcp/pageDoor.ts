@@ -3,7 +3,7 @@ import type { McpResponse } from '../../src/mcp/protocol'
 import type { BridgeCommand } from '../../src/platform/assistantServer'
 import { readUpTo } from '../readUpTo'
 import { refusalOf } from '../relay'
-import { isFromHere } from '../relayLocks'
+import { isFromHere, passwordLock, refuseWithout } from '../relayLocks'
 import type { Assistants } from './assistants'
 
 const path = '/api/assistants'
@@ -67,7 +67,11 @@ export const withPageDoor =
     try {
       const command = await commandOf(request)
       // Only now: whoever sends a command bit by bit may have lost the key to another browser meanwhile.
-      const result = command && (await carryOut(assistants, command, hasKey()))
+      const isKnown = hasKey()
+      // Whoever consents gets a key. A proxy that passes on a browser's own headers looks like this computer.
+      const missing = !isKnown && command?.type === 'transition' && passwordLock(request)
+      if (missing) return refuseWithout(missing, response)
+      const result = command && (await carryOut(assistants, command, isKnown))
       if (result) answer(response, 200, result)
       else answer(response, 403, 'This browser may not ask this')
     } catch (error) {

@@ -69,12 +69,18 @@ export function createSyncListener(store: Store): RequestListener {
     // A device stops for good when its token is unknown. Some proxies take the header away: that is another matter.
     const token = /^Bearer (.+)$/i.exec(headers.authorization ?? '')?.[1]
     if (!token) throw new Refusal(401, 'credential missing')
-    const device = devices.find(token)
-    if (!device) throw new Refusal(401, 'invalid credential')
+    const findDevice = () => {
+      const device = devices.find(token)
+      if (!device) throw new Refusal(401, 'invalid credential')
+      return device
+    }
+    findDevice()
 
     const path = pathOf(address)
     const query = new URLSearchParams(search)
     const body = await bodyOf(request)
+    // Again: it may have been withdrawn while it sent this.
+    const device = findDevice()
     const account = path[0] === 'salt' ? path[1] : (query.get('accountId') ?? body.accountId)
     if (account !== device.account) throw new Refusal(403, 'not an account of this device')
     const isEvents = method === 'GET' && path.join('/') === 'events'

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { cp, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
-import { createServer } from 'node:http'
+import { createServer, request } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { json } from 'node:stream/consumers'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createDevices, notesApp } from './devices'
@@ -156,6 +157,22 @@ it('opens an account only to its own devices, and keeps no token', async () => {
   server.devices.remove(phone?.id ?? 0)
   expect(await list()).toEqual({ status: 401, error: 'invalid credential' })
   for (const name of await readdir(folder)) expect((await readFile(join(folder, name))).includes(token)).toBe(false)
+})
+
+it('takes nothing that a device has begun to send before it was withdrawn', async () => {
+  const body = JSON.stringify({ accountId: account, rows: [row('a')] })
+  const sent = request(addressOf('/sync/planner/batch'), {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${server.devices.add('lost', account)}`, 'Content-Length': body.length },
+  })
+  sent.write(body.slice(0, 9))
+  // Its head has been read by now.
+  expect((await list()).rows).toEqual([])
+  server.devices.remove(2)
+  sent.end(body.slice(9))
+  const [answer] = await once(sent, 'response')
+  expect([answer.statusCode, await json(answer)]).toEqual([401, { error: 'invalid credential' }])
+  expect((await list()).rows).toEqual([])
 })
 
 it('opens to the plugin of a notes vault its own rows and events only', async () => {

@@ -10,6 +10,8 @@ interface Account {
 interface AiConfig extends Account {
   provider?: string
   enabled?: boolean
+  model?: string
+  modelLists?: object
   accounts?: Record<string, Account>
 }
 
@@ -22,19 +24,23 @@ const isSameServer = (one: Account | undefined, other: Account | undefined) =>
   (one?.baseUrl ?? '') === (other?.baseUrl ?? '')
 
 /**
- * A file may be anybody's: plans go only where this device has sent them already, and with its own key. It takes no address
- * that it doesn't know: that would be asked as soon as somebody switched AI on or chose the provider, unseen until then.
+ * A file may be anybody's: the device keeps its own addresses and keys, whatever the file says. An address that it doesn't
+ * know would be asked as soon as somebody switched AI on or chose the provider, unseen until then.
  */
 export function restoredAiConfig(restored: string, stored = '{}'): string {
   const [config, own]: [AiConfig, AiConfig] = [parseMap(restored), parseMap(stored)]
   const { provider = 'openai' } = config
   const { [provider]: known, ...others } = accountsOf(own) as Record<string, Account>
-  const isKnown = isSameServer(config, known)
+  const isInUse = own.provider === provider
+  // The own server doesn't know the models of another one.
+  const { model, modelLists } = isInUse && !isSameServer(config, known) ? own : config
   return JSON.stringify({
     ...config,
-    apiKey: isKnown ? known?.apiKey : undefined,
-    baseUrl: isKnown ? config.baseUrl : '',
+    model,
+    modelLists,
+    apiKey: known?.apiKey,
+    baseUrl: known?.baseUrl ?? '',
     accounts: others,
-    enabled: config.enabled === true && own.enabled === true && own.provider === provider && isKnown,
+    enabled: config.enabled === true && own.enabled === true && isInUse,
   })
 }

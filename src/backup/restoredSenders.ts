@@ -73,3 +73,11 @@ export const switchedOff = (file: StoredTexts, restored: StoredTexts) =>
   Object.entries<Sender>(toldOf).flatMap(([name, sender]) =>
     configOf(file, sender).enabled && !configOf(restored, sender).enabled ? [name] : [],
   )
+
+/** What of a stored list is off to this day. */
+export function stillOff(names: unknown, read: (key: string) => string | null): string[] {
+  const isOn = (sender: Sender) => configOf({ [sender.key]: read(sender.key) ?? '' }, sender).enabled
+  return Object.entries<Sender>(toldOf).flatMap(([name, sender]) =>
+    Array.isArray(names) && names.includes(name) && !isOn(sender) ? [name] : [],
+  )
+}

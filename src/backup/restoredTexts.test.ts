@@ -246,7 +246,7 @@ it('goes on with the folder from which it came', () => {
   })
 })
 
-it('switches AI on only where this device asked the same server, and gives no key to another', () => {
+it('switches AI on only where this device asked its server, and keeps that with its key', () => {
   const aiKey = 'dar-adarave-ai-config'
   const custom = { baseUrl: 'https://ai.example/v1' }
   const own = {
@@ -270,9 +270,12 @@ it('switches AI on only where this device asked the same server, and gives no ke
   // The field shows the address only once AI is on, and asks there.
   expect(restored(fromFile)).toMatchObject({ enabled: false, baseUrl: '' })
   expect(restored(fromFile, { ...own, enabled: false }).enabled).toBe(false)
-  // Its author's server, and its author's account.
-  const elsewhere = restored({ ...fromFile, baseUrl: 'https://other.example/v1' }, own)
-  expect([elsewhere.enabled, elsewhere.apiKey]).toEqual([false, undefined])
+  // Its author's server with its models, and its author's account.
+  const models = (id: string) => ({ model: id, modelLists: { custom: [{ id, label: id }] } })
+  const elsewhere = { ...fromFile, ...models('theirs'), baseUrl: 'https://other.example/v1' }
+  expect(restored(elsewhere, { ...own, ...models('mine') })).toEqual({ ...own, ...models('mine') })
+  expect(restored({ ...fromFile, ...models('later') }, { ...own, ...models('mine') })).toMatchObject(models('later'))
+  expect(restored(elsewhere)).toMatchObject({ ...models('theirs'), baseUrl: '' })
   expect(restored({ ...fromFile, apiKey: 'theirs' }, own).apiKey).toBe('sealed:own')
   expect(restored({ enabled: true, provider: 'openai' }, own)).toMatchObject({
     enabled: false,

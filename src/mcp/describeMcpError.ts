@@ -2,6 +2,7 @@ import type { TFunction } from 'i18next'
 
 /** What the server says, each with its text in the user's language. The first that fits counts. */
 const texts = [
+  [/^This server asks others only with its password/, 'sync.errors.RELAY_PASSWORD'],
   [/^(The change was refused\.)?$/, 'settings.localIntegrationsChangeRefused'],
   [/^Enabling MCP reads requires accepting the consent notice$/, 'settings.mcpErrorReadConsentRequired'],
   [

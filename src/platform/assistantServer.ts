@@ -6,6 +6,7 @@ import type {
   TransitionAnswer,
 } from './bridges'
 import { readText } from './localStore'
+import { askOwnRelay } from './ownRelay'
 import { unseal } from './secrets'
 
 // How the page speaks with the program that serves it and lets assistants in.
@@ -36,13 +37,11 @@ export async function askAssistantServer<Answer>(
   secrets = readAssistantSecrets(),
 ): Promise<Answer> {
   const key = (await secrets)?.key
-  const headers = {
-    'Content-Type': 'application/json',
-    'X-Requested-With': 'planner',
-    ...(key && { 'X-Bridge-Key': key }),
-  }
-  const answer = await fetch(path, { method: 'POST', headers, body: JSON.stringify(command) })
-  if (!answer.ok) throw new Error(await answer.text())
+  const headers = { 'Content-Type': 'application/json', ...(key && { 'X-Bridge-Key': key }) }
+  // Only a consent may need the password of the page's server.
+  const relayKeys = command.type === 'transition' ? undefined : []
+  const answer = await askOwnRelay(path, { method: 'POST', headers, body: JSON.stringify(command) }, relayKeys)
+  if (!answer.ok) throw new Error(answer.headers.get('X-Relay-Refusal') ?? (await answer.text()))
   return answer.json()
 }
 

@@ -1,4 +1,7 @@
 import { useState } from 'react'
+import { assistantSecretsKey } from '../../platform/assistantServer'
+import { readText } from '../../platform/localStore'
+import { RelayKey } from '../../sync'
 import { RadioCard } from '../../ui/RadioCard'
 import { Switch } from '../../ui/Switch'
 import { useTranslation } from '../../ui/useTranslation'
@@ -18,6 +21,8 @@ export function LocalIntegrationsPage() {
   if (!snapshot) return null
   const { mcp, streamDeck } = snapshot.config
   const { status, ports } = snapshot
+  // A browser with a key of its own needs none of the relays, unless another one has consented since.
+  const mayNeedRelayKey = mcp.readTier === 'off' && (error !== null || readText(assistantSecretsKey) === null)
 
   function ask(change: AskedChange) {
     forgetError()
@@ -63,6 +68,7 @@ export function LocalIntegrationsPage() {
             />
           ))}
         </fieldset>
+        {mayNeedRelayKey && <RelayKey />}
       </section>
       {mcp.readTier !== 'off' && (
         <>

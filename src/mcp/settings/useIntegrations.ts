@@ -1,5 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { LocalIntegrationsAction } from '../../platform/bridges'
+import { observeText } from '../../platform/localStore'
+import { relayKeyKey } from '../../platform/ownRelay'
 import { useMcpStatus } from '../status/useMcpStatus'
 
 /** Sends an action. Answers whether it was carried out. */
@@ -9,6 +11,8 @@ export type SendAction = (action: LocalIntegrationsAction) => Promise<boolean>
 export function useIntegrations() {
   const { api, snapshot, setSnapshot } = useMcpStatus()
   const [error, setError] = useState<string | null>(null)
+  // Whatever was refused for want of it may be asked anew.
+  useEffect(() => observeText(relayKeyKey, () => setError(null)), [])
 
   const send: SendAction = async action => {
     setError(null)
