@@ -17,11 +17,12 @@ export interface Token {
 
 const plainLetters: Record<string, string> = { ł: 'l', ʼ: "'", '’': "'", '‘': "'", '´': "'", '`': "'", 两: '二' }
 
-/** Without capitals and accents, which many leave out. The length stays. */
+/** Without capitals and accents, which many leave out. The length stays. What a letter becomes is kept for the next key. */
 const plain = (text: string) =>
   text.replace(/[^ -@[-~]/g, letter => {
     const small = letter.toLowerCase().normalize('NFD').charAt(0)
-    return plainLetters[small] ?? small
+    plainLetters[letter] ??= plainLetters[small] ?? small
+    return plainLetters[letter]
   })
 
 /** Patterns keep their capitals, as in "\p{L}". */
@@ -46,6 +47,7 @@ function learn(language: string, { kinds, numberEnds, ordinal, ...own }: OwnWord
     ['w', split(own.otherCases)],
     [isChinese ? 'j' : 'M', isChinese ? names.months.map(name => `${name}月`).concat(split(own.months)) : names.months],
     ['N', split(own.numbers)],
+    ['U', split(own.units)],
     ['s', isChinese ? [] : names.shortWeekdays],
     ['m', isChinese ? [] : names.shortMonths],
   ]
@@ -57,19 +59,23 @@ function learn(language: string, { kinds, numberEnds, ordinal, ...own }: OwnWord
     const end = kind === 'N' && numberEnds ? `(?:${plainPattern(numberEnds)})` : /[sm]/.test(kind) ? '[.]?' : ''
     return longestFirst.length ? [[kind, `(?:${longestFirst.join('|').replace(/[\s-]/g, '[\\s-]')})${end}`]] : []
   })
-  const { K = '', ...others } = kinds
-  const ofWords = Object.entries({ ...others, K: `${K}|${plain(names.nextWeek)}` }).map(
-    ([kind, pattern]): [string, string] => [kind, plainPattern(pattern)],
-  )
+  const { K = '', B = '', ...others } = kinds
+  const weekday = `(?:${['W', 'V', 's'].flatMap(kind => values.get(kind)?.filter(Boolean) ?? []).join('|')})[.]?`
+  const ofWords = Object.entries({
+    ...others,
+    K: `${K}|${plain(names.nextWeek)}`,
+    // "Mo-Fr."
+    B: `${B}|${weekday}[-/]${weekday}`,
+  }).map(([kind, pattern]): [string, string] => [kind, plainPattern(pattern)])
   // Parts of the day, names of people and whole phrases come before single words.
-  const isFirst = ([kind]: [string, string]) => /[1-7nkzbqQKJB]/.test(kind)
+  const isFirst = ([kind]: [string, string]) => /[1-79~nkzbqQKJB]/.test(kind)
   const words = [...ofWords.filter(isFirst), ...ofNames, ...ofWords.filter(entry => !isFirst(entry))]
   const parts = ofWords.filter(([kind]) => /[2-6]/.test(kind)).map(([, pattern]) => pattern)
   const hours = plainPattern([kinds.H, kinds.h].filter(Boolean).join('|'))
   const end = isChinese ? '' : `(?:(?<=')|(?=(?:${parts.join('|')})?${wordEnd}))`
   const numbers: [string, string][] = [
-    ['T', '\\d{1,2}:\\d\\d(?![\\d:])'],
-    ['t', '\\d{1,2}\\s?h\\s?\\d\\d(?!\\d)'],
+    ['T', '\\d{1,2}:\\d\\d(?![\\d:]|-\\p{L})'],
+    ['t', '\\d{1,2}\\s?h\\s?\\d\\d(?!\\d|[/.]\\d)'],
     ['D', isChinese ? '' : '\\d{1,2}/\\d{1,2}(?:/\\d{4})?(?![\\d/])'],
     ['C', '\\d{1,2}[.]\\d{1,2}(?:[.]\\d{4}|[.])?(?![.]?\\d)'],
     ['y', '20\\d\\d(?!\\d)'],
@@ -105,21 +111,45 @@ function tongueOf(language: string) {
 function otherKind(text: string): string {
   if (text === '|') return text
   if (/[-–—]/.test(text)) return text.length > 1 ? '.' : '-'
-  return /^[,;:.!?()，。]/.test(text) ? ',' : '.'
+  return /^[,;:.!?()，。（）+&/]/.test(text) ? ',' : '.'
 }
+
+/** What is of another kind beside a number: its kind in a row, the text from there on, and the other kind. */
+const besideNumbers: [kind: RegExp, text: RegExp, other: string][] = [
+  // Minutes have two digits: "um 15 Uhr 2 Karten kaufen".
+  [/(?<=H)N(?![eU])/g, /^.(?![\d一二三四五六七八九十])/, '.'],
+  // "De 5 à 7", "temas 3 a 7".
+  [/(?<=N)A(?=N(?![HhxqQu]))/g, /^a \d/, 'R'],
+  // "Das 9 às 11", "14h às 16h"; but "Zimmer 8 um 11 Uhr".
+  [/(?<=F[NHhtTCxq]{1,3}|[HhtT])A(?=[NtTC])/g, /^a(?!b)/, '^'],
+  // "Domani dalle 14."
+  [/F(?=[NC](?![RL^aeFM-]))/g, /^(?:dall|desde|das|od)/, 'A'],
+  // "Jutro na 16", "morgen nach 18 Uhr"; but "tort na 18 urodziny".
+  [/&(?=N(?:$|[YGL]))|v(?=N(?![urU]))/g, /^(?:na|на|nach|po|apres) (?:[7-9]|[12]\d)/, 'A'],
+  // "Sexta 8 da noite", "lunes 3 pm"; but "samedi 14 au soir".
+  [/(?<!e)N(?=[2-7])/g, /^(?:\d|1[0-2]) ?(?:[ap][.]? ?m\b|d\w+ |rano|wiecz|ранку|дня|вечора|ночі)/, 'T'],
+]
 
 /** None where the language has no words here. */
 export function tokensOf(text: string, language: string): Token[] {
   const tongue = tongueOf(language)
   if (!tongue) return []
-  return Array.from(plain(text).matchAll(tongue.pattern), match => {
+  const words = plain(text)
+  const tokens = Array.from(words.matchAll(tongue.pattern), match => {
     const word = match[0]
-    const kind = tongue.kinds[match.findIndex((group, index) => index > 0 && group !== undefined) - 1]
-    const name = asName(word)
-    const known = (kind && tongue.values.get(kind)) || []
-    const value = known.findLastIndex(entry => entry && (kind === 'N' ? name.startsWith(entry) : name === entry))
+    const kind = tongue.kinds[match.indexOf(word, 1) - 1]
+    const known = kind && tongue.values.get(kind)
+    const name = known && asName(word)
+    const value = name
+      ? known.findLastIndex(entry => entry && (kind === 'N' ? name.startsWith(entry) : name === entry))
+      : -1
     const isOrdinal = kind === 'N' && /(?:ego|ого)$/.test(word)
     const end = match.index + word.length
     return { kind: isOrdinal ? 'O' : (kind ?? otherKind(word)), value, text: word, start: match.index, end }
   })
+  let row = tokens.map(({ kind }) => kind).join('')
+  for (const [kind, form, other] of besideNumbers)
+    row = row.replace(kind, (known, at: number) => (form.test(words.slice(tokens[at]?.start)) ? other : known))
+  for (const [at, token] of tokens.entries()) token.kind = row.charAt(at)
+  return tokens
 }

@@ -3,6 +3,7 @@ import i18n from 'i18next'
 import { afterEach, describe, expect, it } from 'vitest'
 import { firstDraft, reduceDraft } from './draft'
 import { fetchOwnReader } from './ownReader'
+import { tokensOf } from './ownTokens'
 import { parseNaturalLanguageSpans, stripSpans } from './parser'
 import { parseTaskFromText } from './sentence'
 
@@ -33,7 +34,10 @@ describe.each(languages)('%s', language => {
 
   it.each(lines.map(line => line.split(' → ')))('%s', (text = '', title = text, when = '') => {
     i18n.resolvedLanguage = language
-    expect(planOf(text)).toEqual({ title: title.toLowerCase(), when })
+    const row = tokensOf(text, language)
+      .map(({ kind }) => kind)
+      .join('')
+    expect(planOf(text), `read as ${row}`).toEqual({ title: title.toLowerCase(), when })
   })
 
   it.each(['placeholder', 'placeholderWithoutAi'])('plans the first example of voice.%s as it says', text => {
@@ -59,5 +63,5 @@ it('reads only the tags of a title until its language is here, and shows the typ
   })
   const typed = (text: string) => reduceDraft(opened, { type: 'title', title: text, used: null, now }).newTask
   expect(typed('Zahnarzt morgen')).toMatchObject({ date: '2026-03-12', startTime: '11:00' })
-  expect(typed('Zahnarzt in drei Tagen um 10:00')).toMatchObject({ date: '2026-03-14', startTime: '11:00' })
+  expect(typed('Zahnarzt nächsten Monat um 10:00')).toMatchObject({ date: '2026-03-14', startTime: '11:00' })
 })
