@@ -81,6 +81,18 @@ const edit: Deed = async (page, user) => {
   return `${opened}: ${word}`
 }
 
+/** Beside its title, which a double click would rename. */
+const doubleClickCard: Deed = async (page, { chance }) => {
+  const times = page
+    .getByRole('main')
+    .locator('[role=group][data-task-id]')
+    .getByText(/\d min$/)
+  const shown = await times.filter({ visible: true }).all()
+  if (shown.length === 0) return
+  await chance.pick(shown).dblclick()
+  return 'double click'
+}
+
 const calmDeeds: Deed[] = [
   async (page, user) => {
     const word = user.newWord(page)
@@ -165,12 +177,12 @@ const classicDeeds: Deed[] = [
     return `say ${word}`
   },
   async (page, user) => {
-    const opened = await pressOne(/^Edit$/)(page, user)
+    const opened = await (user.chance.percent(50) ? doubleClickCard : pressOne(/^Edit$/))(page, user)
     if (!opened) return
     const word = await writeMore(page, user, 'Title')
     await page.keyboard.press('Enter')
     await expect(page.getByRole('dialog')).toBeHidden()
-    return `edit ${word}`
+    return `${opened}: ${word}`
   },
   pressOne(/^Mark (in)?complete$/),
   pressOne(/^(Postpone to|Move to Inbox|To Inbox|Schedule for today|Move to Recycle Bin|Delete$)/),

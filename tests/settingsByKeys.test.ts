@@ -31,29 +31,33 @@ async function openPlanner(page: Page) {
   await page.reload()
 }
 
+/** A finger's keyboard closes with Enter, and its field is left. */
+const fields = 'input:not([type=checkbox], [type=radio], [type=range], [type=file])'
+
 /**
- * Gives the focus to the first button or switch below that hasn't been pressed yet, and answers its name; null when all
- * have been. One with another name or state is another.
+ * Gives the focus to the first button, switch or text field below that hasn't been pressed yet, and answers its name; null
+ * when all have been. One with another name or state is another.
  */
 const focusNext = (page: Page, within: string, pressed: string[]) =>
   page.evaluate(
-    ({ within, pressed }) => {
-      const nameOf = (control: HTMLElement) =>
+    ({ within, pressed, fields }) => {
+      const nameOf = (control: HTMLElement & Partial<Pick<HTMLInputElement, 'labels'>>) =>
         [
           control.closest('section:has(h3 [aria-expanded])')?.querySelector('h3')?.textContent,
-          control.getAttribute('aria-label') ?? (control.textContent || control.closest('label')?.textContent),
+          control.getAttribute('aria-label') ?? (control.textContent || control.labels?.[0]?.textContent),
           control.getAttribute('aria-checked'),
         ]
           .filter(Boolean)
           .join(' · ')
-      const controls = ['button', '[role=switch]'].flatMap(kind => [
+      const kinds = ['button', '[role=switch]', ...(matchMedia('(pointer: coarse)').matches ? [] : [fields])]
+      const controls = kinds.flatMap(kind => [
         ...document.querySelectorAll<HTMLElement>(`${within} ${kind}:not(:disabled, [aria-disabled=true], h3 *)`),
       ])
       const next = controls.find(control => control.checkVisibility() && !pressed.includes(nameOf(control)))
       next?.focus()
       return next ? nameOf(next) : null
     },
-    { within, pressed },
+    { within, pressed, fields },
   )
 
 const isLost = (page: Page) => page.evaluate(() => document.activeElement === document.body)
@@ -67,7 +71,7 @@ async function pressAll(page: Page, within: string, reopen: () => Promise<void>,
     const name = await focusNext(page, within, pressed)
     if (name === null) return lost
     pressed.push(name)
-    await page.keyboard.press('Space')
+    await page.keyboard.press((await page.locator(`${fields}:focus`).count()) ? 'Enter' : 'Space')
     // Until the servers have answered.
     await page.waitForTimeout(150)
     while ((await opened.count()) > below) {

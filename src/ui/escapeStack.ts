@@ -35,8 +35,8 @@ export function addLayer(layer: OpenLayer): () => void {
     layers.splice(layers.indexOf(added), 1)
     for (const tell of watchers) tell()
     if (layers.length) return
+    // The press that closes the last layer is remembered until the next one: `notePress` goes on listening.
     window.removeEventListener('keydown', closeTop, true)
-    window.removeEventListener('pointerdown', notePress, true)
     window.removeEventListener('input', noteTyping, true)
   }
 }

@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
+import { isComposing } from '../lib/composition'
 import { isLeaving, useBeforeGone } from './useBeforeGone'
 
 /**
@@ -8,6 +9,10 @@ import { isLeaving, useBeforeGone } from './useBeforeGone'
 export function useCommittedText(stored: string, commit: (text: string) => void, isWhole = (_text: string) => true) {
   const [typed, setTyped] = useState<string | null>(null)
   const take = () => typed !== null && typed !== stored && commit(typed)
+  function finish() {
+    take()
+    setTyped(null)
+  }
   useBeforeGone(() => {
     if (!isLeaving() || isWhole(typed ?? '')) take()
   })
@@ -16,12 +21,16 @@ export function useCommittedText(stored: string, commit: (text: string) => void,
     onChange: (event: { target: { value: string } }) => setTyped(event.target.value),
     onBlur({ target }: { target: Element }) {
       // Only the window was left, and the user comes back to this field.
-      if (target === document.activeElement && !isWhole(typed ?? '')) return
-      take()
-      setTyped(null)
+      if (target !== document.activeElement || isWhole(typed ?? '')) finish()
     },
-    onKeyDown(event: { key: string; currentTarget: HTMLElement }) {
-      if (event.key === 'Enter') event.currentTarget.blur()
+    /** Enter counts like leaving the field, and keeps the place of whoever works by keys. */
+    onKeyDown(event: KeyboardEvent<HTMLElement>) {
+      if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return
+      // A form around it has fields of its own to send.
+      event.preventDefault()
+      // A finger's keyboard closes.
+      if (matchMedia('(pointer: coarse)').matches) event.currentTarget.blur()
+      else finish()
     },
   }
 }

@@ -1,7 +1,7 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { tinted } from './itemLooks'
 
-interface ItemCardProps {
+interface ItemCardProps extends Pick<ComponentProps<'div'>, 'onClick' | 'onDoubleClick'> {
   accent: string
   isRunning: boolean
   isPale: boolean
@@ -11,8 +11,9 @@ interface ItemCardProps {
 }
 
 /** What the list shows of one thing, in its colour. */
-export const ItemCard = ({ accent, isRunning, isPale, actions, children }: ItemCardProps) => (
+export const ItemCard = ({ accent, isRunning, isPale, actions, children, ...press }: ItemCardProps) => (
   <div
+    {...press}
     className={`relative flex min-h-18 items-center gap-1 overflow-hidden rounded-sm border pl-3 ${isPale ? 'opacity-50' : ''}`}
     style={tinted(accent)}
   >

@@ -7,7 +7,7 @@ import { formatDuration } from '../../lib/durationText'
 import { isImportedEvent, isMovable, type Task } from '../../tasks'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
-import { useNotesAction } from '../../views'
+import { useCardPress, useNotesAction } from '../../views'
 import { canMoveToInbox } from '../agenda/agendaSections'
 import { ProjectChip } from '../agenda/ProjectChip'
 import { ItemCard } from './ItemCard'
@@ -27,8 +27,9 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
   const { formatTime, projectFilter } = useAppContext()
   const isEvent = isImportedEvent(task)
   const isStruck = isEvent ? isPast : task.completed
+  const press = useCardPress(task)
   return (
-    <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...card}>
+    <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...press} {...card}>
       <p
         className={`line-clamp-2 leading-snug font-semibold wrap-anywhere ${isStruck ? 'text-soft line-through' : ''}`}
       >

@@ -5,6 +5,7 @@ import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { isMovable, type Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
+import { isPlainPress } from '../../ui/plainPress'
 import { TitleText } from '../../ui/TitleText'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -68,7 +69,7 @@ export const SchedTaskRow = memo(function SchedTaskRow(props: SchedTaskRowProps)
   const ofRow = (action: () => void) => (event: MouseEvent) => {
     const { target, currentTarget } = event
     const isOwn = target instanceof Element && currentTarget.contains(target) && !target.closest('a, button')
-    if (isOwn && canChange) action()
+    if (isOwn && canChange && isPlainPress(event)) action()
   }
 
   return (

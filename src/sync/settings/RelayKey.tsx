@@ -40,7 +40,7 @@ export function RelayKey() {
   const sealHint = useSealHint()
   const [key, setKey] = useState('')
   const [isFull, setFull] = useState(false)
-  const { onKeyDown, ...text } = useCommittedText(key, typed => {
+  const text = useCommittedText(key, typed => {
     setKey(typed.trim())
     keepRelayKey(typed.trim()).then(
       () => setFull(false),
@@ -69,11 +69,6 @@ export function RelayKey() {
         autoComplete="off"
         label={t(wanted.label)}
         hint={sealHint || (wanted.hint && t(wanted.hint))}
-        onKeyDown={event => {
-          // The form around it has fields of its own to send.
-          if (event.key === 'Enter') event.preventDefault()
-          onKeyDown(event)
-        }}
         {...text}
       />
       {(isFull || isRefused) && (

@@ -26,17 +26,28 @@ export function CardTitle({ task, hint, isWrapped, tags, holdsField = true, isAl
   const isEdited = useAppPart(app => app.editingTaskId === task.id)
   const isEditable = (!useFingers() || isAlwaysEditable) && !task.imported
   if (isEditable && holdsField && isEdited) return <TitleEditor />
+  const words = <TitleText title={task.title} tags={tags} />
   return (
     <p
       title={hint}
-      className={`${isWrapped ? 'overflow-x-clip text-ellipsis hyphens-auto' : 'truncate'} ${task.isTaskCalendar ? 'font-bold' : 'font-semibold'} ${task.completed ? 'line-through' : ''} ${isEditable ? 'cursor-text' : ''}`}
-      onDoubleClick={event => {
-        if (!isEditable) return
-        event.stopPropagation()
-        startEditingTask(task)
-      }}
+      className={`${isWrapped ? 'overflow-x-clip text-ellipsis hyphens-auto' : 'truncate'} ${task.isTaskCalendar ? 'font-bold' : 'font-semibold'} ${task.completed ? 'line-through' : ''}`}
     >
-      <TitleText title={task.title} tags={tags} />
+      {isEditable ? (
+        // Beside the words, a press is one on the card.
+        // biome-ignore lint/a11y/noStaticElementInteractions: by keys, Enter opens the form
+        <span
+          data-double-tap
+          onDoubleClick={event => {
+            event.stopPropagation()
+            startEditingTask(task)
+          }}
+          className="cursor-text"
+        >
+          {words}
+        </span>
+      ) : (
+        words
+      )}
     </p>
   )
 }

@@ -3,6 +3,7 @@ import { useAppContext, useAppPart } from '../../core'
 import { isPastDo } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
 import { isEditable, isMovable, type Task, type TaskId } from '../../tasks'
+import { isPlainPress, unlessPressedAgain } from '../../ui/plainPress'
 import { useFingers } from './useFingers'
 import { useSpokenTime } from './useSpokenTime'
 
@@ -40,13 +41,44 @@ export function useCardGestures(date: string, isHeld: (task: Task) => boolean, s
   }
 }
 
+/** What has presses of its own, wherever it lies on a card. */
+const controls = 'a, button, input, textarea, [role=menu], [data-card-notes], [data-drag-handle], [data-resize-grip]'
+
+function isForCard(event: MouseEvent) {
+  const { target, currentTarget } = event
+  // React also brings the presses of what a card has opened elsewhere in the page.
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return false
+  return !currentTarget.contains(target.closest(controls)) && isPlainPress(event)
+}
+
+/** Opens the form of a card's task: by a tap, or by a double click where fingers don't move the cards. */
+export function useCardPress(task: Task, isInInbox = false) {
+  const isTouched = useFingers()
+  const { openMobileEditTask } = useAppContext()
+  if (!isEditable(task)) return undefined
+  const open = () => openMobileEditTask(task, isInInbox)
+  if (!isTouched) return { onDoubleClick: (event: MouseEvent) => isForCard(event) && open() }
+  return {
+    onClick(event: MouseEvent<HTMLElement>) {
+      if (!isForCard(event)) return
+      const { currentTarget: card, target, detail } = event
+      const canBeRenamed = (target as Element).closest('[data-double-tap]') !== null
+      if (!canBeRenamed) open()
+      // By then, the card may have gone, or its task changed.
+      else if (detail < 2) unlessPressedAgain(() => card.click())
+    },
+  }
+}
+
 /** The gestures of `useCardGestures` for the element of one card. */
-export function useMovableCard(task: Task, date: string, source?: CardSource) {
+export function useMovableCard(task: Task, date: string, source: CardSource = 'calendar') {
   const timeOf = useSpokenTime()
   const isHeld = useAppPart(app => isWrittenOn(task, app))
   const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, () => isHeld, source)
+  const press = useCardPress(task, source !== 'calendar')
   const { handleDragEnd } = useAppContext()
   return {
+    ...press,
     'data-task-id': task.id,
     'data-ctx-menu': '',
     draggable: isDraggable(task),

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { cardKey } from '../../tasks'
+import { unlessPressedAgain } from '../../ui/plainPress'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskChip } from '../cards/AllDayTaskChip'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
@@ -59,7 +60,7 @@ export function DayAllDayStrip({ date, tasks, deadlineTasks }: AllDayItems & { d
               items.slice(shown).map(item => (
                 // biome-ignore lint/a11y/noStaticElementInteractions: by keys, Escape closes
                 // biome-ignore lint/a11y/useKeyWithClickEvents: the same
-                <div key={item.key} onClick={close}>
+                <div key={item.key} onClick={({ detail }) => detail < 2 && unlessPressedAgain(close)}>
                   {item}
                 </div>
               ))

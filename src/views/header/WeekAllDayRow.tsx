@@ -1,9 +1,10 @@
 import { memo } from 'react'
 import { useAppContext } from '../../core'
-import { cardKey } from '../../tasks'
+import { cardKey, type Task } from '../../tasks'
 import { useTranslation } from '../../ui/useTranslation'
 import { AllDayTaskCard } from '../cards/AllDayTaskCard'
 import { DeadlineTaskCard } from '../cards/DeadlineTaskCard'
+import { useCardPress } from '../cards/useMovableCard'
 import { underDayHead } from '../dayHeader/dayHeadId'
 import { useShownWeek } from '../days/ShownWeek'
 import { AllDayLabel } from './AllDayLabel'
@@ -45,7 +46,7 @@ const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks
           width={popoverWidth}
           className="bg-accent-well text-accent"
         >
-          {() => tasks.map(task => <AllDayTaskCard key={cardKey(task)} task={task} fillWidth={false} />)}
+          {() => tasks.map(task => <CountedCard key={cardKey(task)} task={task} />)}
         </CountPopover>
       )}
       {deadlineTasks.length > 0 && (
@@ -63,3 +64,9 @@ const WeekAllDayCell = memo(function WeekAllDayCell({ date, tasks, deadlineTasks
     </div>
   )
 }, isSameCell)
+
+const CountedCard = ({ task }: { task: Task }) => (
+  <div {...useCardPress(task)}>
+    <AllDayTaskCard task={task} fillWidth={false} />
+  </div>
+)

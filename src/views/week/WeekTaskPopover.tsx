@@ -6,6 +6,7 @@ import { AnchoredPanel } from '../../ui/AnchoredPanel'
 import { useLightDismiss } from '../../ui/useLightDismiss'
 import { cardGround } from '../cards/cardGround'
 import { TimelineTaskCard } from '../cards/TimelineTaskCard'
+import { useCardPress } from '../cards/useMovableCard'
 
 const popoverHeight = 220
 
@@ -18,12 +19,14 @@ export function WeekTaskPopover({ task, close }: { task: Task; close(): void }) 
   // A press on the block closes it by itself.
   useLightDismiss(frame, true, close, { current: block })
   const isDo = isPastDo(task)
+  const press = useCardPress(task)
   const bottom = (block?.getBoundingClientRect().top ?? 0) + popoverHeight
   return (
     <div ref={frame} className="contents text-base">
       <AnchoredPanel
         anchor={block}
         side="beside"
+        {...(isDo ? undefined : press)}
         className={`w-75 text-white ${isDo ? 'do-stripes p-3' : ''}`}
         style={{ minHeight: popoverHeight, ...(isDo ? doGround(task.color) : cardGround(task, darkMode)) }}
       >
