@@ -1,5 +1,5 @@
 import { webAddressForm } from '../../lib/titleText'
-import { anyOf, dayPeriodTimes, dayWords, hourLeads } from './words'
+import { anyOf, dayPeriodTimes, dayWords, hourLeads, monthWords } from './words'
 
 // What quick entry must not read is hidden in a working copy of the same length. White space stays, every other
 // character becomes one that no pattern has: over a mere blank, "every" would reach across a link to the next "friday".
@@ -59,7 +59,7 @@ const withPlainMeridiem = (text: string) =>
     : text
 
 const dottedHours = new RegExp(
-  `(?<=\\b(?:${hourLeads}|between|${dayWords}|${anyOf(dayPeriodTimes)}),?\\s+)\\d{1,2}(?:[.][0-5]\\d)?(?:\\W+(?:(?:to|and)\\W+)?\\d{1,2}[.][0-5]\\d)?(?![.\\d])` +
+  `(?<=\\b(?:${hourLeads}|between|${dayWords}|${anyOf(dayPeriodTimes)}|${anyOf(monthWords)}),?\\s+)\\d{1,2}(?:[.][0-5]\\d)?(?:\\W+(?:(?:to|and)\\W+)?\\d{1,2}[.][0-5]\\d)?(?![.\\d])` +
     '|\\b(?<![.\\d])\\d{1,2}[.][0-5]\\d(?=\\s*[ap]m\\b)',
   'g',
 )

@@ -33,6 +33,8 @@ const never = words(
   `(?:(?<!day )after|${unit} (?:from|before)|(?:an?|one|two|\\d) (?:weeks?|fortnight)(?: on)?) ${day}(?!['’-])`,
   `(?:every|each) (?:(?:\\w+ ){0,2}${unit}|\\d+)`,
   `except (?:on |for )?${weekday}s?`,
+  // "Five to ten" may be cakes.
+  `(?:ten|twenty) to (?:${anyNumberWord})`,
 )
 
 const withoutDay = words(
