@@ -51,6 +51,23 @@ test.describe('a new visitor', () => {
     })
   })
 
+  test('finds the way into a layout in their own language', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '开始我的日计划')
+    await page.getByRole('link', { name: 'English' }).click()
+    await expect(page.getByRole('tab', { name: 'Inbox' })).toBeVisible()
+  })
+
+  test.describe('who reads Chinese', () => {
+    test.use({ locale: 'zh-CN' })
+
+    test('is shown no way out', async ({ page }) => {
+      await page.goto('/')
+      await expect(page.getByRole('banner')).toContainText('/ 今日')
+      await expect(page.getByRole('banner').getByRole('link')).toHaveCount(0)
+    })
+  })
+
   test('gets past the welcome although the store has no room', async ({ page }) => {
     await page.goto('/')
     await expect(page.getByRole('dialog')).toBeVisible()

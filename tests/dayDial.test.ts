@@ -82,11 +82,19 @@ test.describe('by keys', () => {
     await expect(dial(page)).toBeHidden()
   })
 
-  test('the keys work on after the way back to today', async ({ page }) => {
+  test('the keys work on when a button has gone with its day', async ({ page }) => {
     await page.goto('/?layout=classic&dial&date=2026-03-12')
     await dial(page).getByRole('button', { name: 'Today', exact: true }).click()
     await page.keyboard.press('l')
     await expect(page.getByLabel('Top left')).toBeVisible()
+    await page.keyboard.press('l')
+
+    await dial(page).getByRole('button', { name: 'Pay the rent' }).click()
+    await page.keyboard.press('Escape')
+    await page.keyboard.press('ArrowRight')
+    await expect(dial(page)).toContainText('March 12')
+    await page.keyboard.press('ArrowLeft')
+    await expect(dial(page)).toContainText('March 11')
   })
 
   test('in a corner, the row that leaves hands on the focus; one of a feature that is off is empty', async ({
@@ -155,6 +163,16 @@ test.describe('by mouse', () => {
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeHidden()
     await page.mouse.click(x, y)
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
+  })
+
+  test('its middle names what is open, not what is done', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await expect(dial(page).getByText(/^until 10:00/)).toBeVisible()
+    const { x, y } = await ringAt(page, 9.5)
+    await page.mouse.click(x, y)
+    await page.getByRole('dialog').getByRole('button', { name: 'Mark complete' }).click()
+    await page.mouse.move(0, 0)
+    await expect(dial(page).getByText(/^next at 12:30/)).toBeVisible()
   })
 
   test('what is done on the dial is done in the planner, which shows the task of another day', async ({ page }) => {

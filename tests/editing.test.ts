@@ -125,6 +125,17 @@ test('Escape and a press on the backdrop close what lies on top, and nothing els
   await expect(card(page, 'call')).toBeFocused()
 })
 
+test('a day is found by its name or its date, also beneath the open form', async ({ page }) => {
+  await findByKeys(page, 'friday')
+  await expect(page.locator('[data-day-header="2026-03-13"]')).toBeVisible()
+  await page.keyboard.press('n')
+  await title(page).fill('Lunch with Anna')
+  await findByKeys(page, '2026-03-20')
+  await expect(page.locator('[data-day-header="2026-03-20"]')).toBeVisible()
+  await expect(title(page)).toHaveValue('Lunch with Anna')
+  await expect(button(page, 'Date, Mar 13')).toBeVisible()
+})
+
 test('what was typed outlasts Escape and a reload, until it is called off', async ({ page }) => {
   await page.keyboard.type('nLunch with Anna at 1pm')
   await pressKeys(page, 'Escape', 'n')

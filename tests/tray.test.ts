@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { joinWindows } from './desktopShell'
-import { expect, expectAccessible, guest, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, test } from './fixture'
 
 const task = (id: string, fields: object) => ({ id, title: id, duration: 60, color: 'bg-blue-500', ...fields })
 
@@ -130,4 +130,22 @@ test('a tray that stays open begins the new day', async ({ context }) => {
   await tray.clock.fastForward('24:00:00')
   await expect(row(tray, 'dentist')).toContainText('Mar 11')
   await expect(tray.getByText('No tasks scheduled for today')).toBeVisible()
+})
+
+test.describe('after midnight', () => {
+  const train = task('Night train', { date: '2026-03-11', startTime: '22:30', duration: 480 })
+  test.use({
+    now: '2026-03-12T00:30:00+01:00',
+    stored: { ...guest, 'dar-adarave-tasks': JSON.stringify([train]) },
+  })
+
+  test('what still runs leads to the hour at which it began', async ({ page }) => {
+    const calls = await installBridges(page, () => ({
+      DesktopShellBridge: { isDesktopShell: true, openMainAt: () => {} },
+    }))
+    await page.goto('/?tray')
+    await page.getByRole('button', { name: 'Night train' }).click()
+    const target = { action: 'goto-task', taskId: 'Night train', date: '2026-03-11', startTime: '22:30' }
+    await expect.poll(() => calls).toEqual([['DesktopShellBridge.openMainAt', target]])
+  })
 })

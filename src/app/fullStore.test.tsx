@@ -107,6 +107,20 @@ it('says that a setting finds no room, and stores it at a later tick', () => {
   expect([result.current.app.hasUnsavedSettings, isReloadHeld()]).toEqual([false, false])
 })
 
+it.each([
+  ['finds no room, until that is read', true, /^Storage full/],
+  ['is out of sight', false, /^Added/],
+])('says that a new task %s', async (_, isFull, message) => {
+  const { result } = renderHook(() => usePlanner())
+  act(() => result.current.app.setUndoToast({ message: 'Nothing to undo', actionable: false }))
+  store.refuses = () => isFull
+  act(() => result.current.app.openNewInboxTask())
+  act(() => result.current.app.setNewTask(form => ({ ...form, title: 'Milk' })))
+  act(() => result.current.app.addTask())
+  await act(() => new Promise(requestAnimationFrame))
+  expect(result.current.app.undoToast?.message).toMatch(message)
+})
+
 it('keeps the language and what a screen was told while there is no room, and stores them at a later tick', async () => {
   i18n.addResourceBundle('de', 'translation', { common: { cancel: 'Abbrechen' } })
   followChosenLanguage()

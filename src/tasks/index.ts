@@ -112,6 +112,7 @@ export {
 export { withToggledProjectTask, withToggledTask } from './projectTaskToggle'
 export { applySuggestion } from './quickEntry/completion'
 export { firstSeriesDay, type NewTask, type TitleChip } from './quickEntry/draft'
+export { parseNaturalLanguageSpans } from './quickEntry/parser'
 export { parseTaskFromText, type TaskDraft } from './quickEntry/sentence'
 export { type Suggestion, suggestTags } from './quickEntry/suggestions'
 export { formatClock12, monthNames, weekdayNames } from './quickEntry/words'

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import type { OnboardingStep, PlayUISound, SyncNotification, UndoToast } from '../core'
+import type { OnboardingStep, PlayUISound, SharedSetter, SyncNotification, UndoToast } from '../core'
 import type { Goal, Project } from '../goals'
 import type { FrameInstance, FreeSlot } from '../lib/busyTime'
 import type { DayTime } from '../lib/civilDate'
@@ -19,7 +19,7 @@ export interface TasksInput extends ListAccess {
   recycleBin: RecycleBinEntry[]
   pushUndo(change: () => void): void
   pushUndoAction(step: OwnUndoStep): void
-  setUndoToast(toast: UndoToast<Task>): void
+  setUndoToast: SharedSetter<UndoToast<Task> | null>
   setSyncNotification(notification: SyncNotification): void
   playUISound: PlayUISound
   markOnboardingStep(step: OnboardingStep): void

@@ -99,11 +99,16 @@ export function useTaskEditor(
       firstDate && series
         ? recurringOccurrence(series, firstDate)
         : changes?.[firstDate ? 'tasks' : 'unscheduledTasks']?.at(-1)
+    const { setUndoToast } = input
+    const earlier = setUndoToast.now()
     // By then, the views have drawn it.
     requestAnimationFrame(() => {
       const cards = document.querySelectorAll(`[data-task-id="${CSS.escape(String(added?.id))}"]`)
-      if ([...cards].some(isInSight)) sayAloud(notice.message)
-      else input.setUndoToast(notice)
+      if ([...cards].some(isInSight)) return sayAloud(notice.message)
+      // The store may have had no room for it.
+      const shown = setUndoToast.now()
+      const isToBeRead = shown && shown !== earlier && !shown.actionable
+      if (!isToBeRead) setUndoToast(notice)
     })
   }
 

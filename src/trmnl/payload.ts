@@ -96,7 +96,7 @@ export function buildTrmnlPayload(day: TrmnlDay): TrmnlPayload {
     current_time: clock(minutesToTime(minute)),
     weather: '',
     schedule: items.map(item => ({
-      time: clock(item.startTime),
+      time: item.isAllDay ? '' : clock(item.startTime),
       dur: formatDuration(item.duration ?? 0, t),
       title: displayTitle(item.title).slice(0, 40),
       done: Boolean(item.completed),

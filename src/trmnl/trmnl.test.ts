@@ -24,7 +24,7 @@ it('tells the display of the day', () => {
     day([
       task('Call #work', '14:05', { priority: 3 }),
       task('Late', '09:30'),
-      task('Trip', null, { completed: true }),
+      task('Trip', '00:00', { isAllDay: true, completed: true }),
       meeting,
     ]),
   )
@@ -38,11 +38,11 @@ it('tells the display of the day', () => {
     next_task: { time: '2:05 common.pm', title: 'Call #work' },
     habits: [{ name: 'Water', pct: 50 }],
   })
-  expect(payload.schedule.map(({ title, past }) => [title, past])).toEqual([
-    ['Trip', false],
-    ['Meeting', true],
-    ['Late', false],
-    ['Call #work', false],
+  expect(payload.schedule.map(({ title, time, past }) => [title, time, past])).toEqual([
+    ['Trip', '', false],
+    ['Meeting', '9:00 common.am', true],
+    ['Late', '9:30 common.am', false],
+    ['Call #work', '2:05 common.pm', false],
   ])
 })
 

@@ -6,7 +6,7 @@ import { openInboxTasks, type Task, type VisibilityTest } from '../../tasks'
 
 export interface NudgeMoment {
   activeFrameForNudge: { minutesRemaining: number } | null
-  /** `gapMinutes`: until the next item of the day. */
+  /** `gapMinutes`: until the next open item of the day. */
   agendaNowMarker: { gapMinutes: number }
 }
 

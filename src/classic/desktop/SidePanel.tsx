@@ -61,7 +61,7 @@ function Tabs() {
           aria-selected={tabletActiveTab === tab}
           aria-controls="side-panel"
           onClick={() => setTabletActiveTab(tab)}
-          className="flex min-h-(--header-row-height) grow basis-0 items-center justify-center gap-2 border-b-2 border-transparent text-left leading-4 font-medium text-soft -outline-offset-2 transition-colors hover:bg-well aria-selected:border-accent aria-selected:text-accent"
+          className="flex min-h-(--header-row-height) grow items-center justify-center gap-2 border-b-2 border-transparent text-left leading-4 font-medium text-soft -outline-offset-2 transition-colors hover:bg-well aria-selected:border-accent aria-selected:text-accent"
         >
           <Icon size={18} />
           {label}

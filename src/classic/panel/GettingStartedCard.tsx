@@ -33,14 +33,15 @@ export function GettingStartedCard() {
         <X size={16} />
       </IconButton>
       <ProgressBar value={Math.round((gettingStartedCompleteCount / count) * 100)} className="my-2" />
-      <ul className="text-sm/6">
+      {/* Close lines: today's next task stays in sight below them. */}
+      <ul className="text-sm/4.5">
         {gettingStartedItems.map(({ id, label, completed }) => (
           <li key={id} className={`flex items-start gap-2 py-0.5 ${completed ? 'text-soft line-through' : ''}`}>
             {completed ? (
-              <Check size={16} className="mt-1 shrink-0 text-green" aria-label={t('common.done')} />
+              <Check size={16} className="mt-px shrink-0 text-green" aria-label={t('common.done')} />
             ) : (
               // As small as the mark of a list: a larger one asks to be pressed.
-              <Circle size={6} strokeWidth={4} className="mx-1.25 mt-2.25 shrink-0 text-soft" aria-hidden />
+              <Circle size={6} strokeWidth={4} className="mx-1.25 mt-1.5 shrink-0 text-soft" aria-hidden />
             )}
             {label}
           </li>

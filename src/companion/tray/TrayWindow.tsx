@@ -3,6 +3,7 @@ import type { VoiceInputProps, VoiceOpening } from '../../ai'
 import type { PlacedItem } from '../../classic'
 import { Classic, DayPanel } from '../../classic'
 import { useAppContext, useCommands, useFeatureContext } from '../../core'
+import { locateTask } from '../../tasks'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { openMainAt } from '../desktop/trayNavigation'
@@ -23,8 +24,22 @@ export function TrayWindow({ VoiceInput }: { VoiceInput: ComponentType<VoiceInpu
   const close = () => setOpen(null)
   const focus = useTrayFocus()
   const actions = useCommands({ ...trayActions(useTrayPlanner()) })
+  const { listsNow } = useAppContext()
+  const places = useCommands({
+    ...mainWindow,
+    goToTask({ id, date, deadline, startTime }: PlacedItem) {
+      // After midnight, the row of a late task begins at 00:00.
+      const stored = locateTask(id, listsNow())?.task
+      openMainAt({
+        action: 'goto-task',
+        taskId: id,
+        date: date ?? deadline,
+        startTime: stored?.startTime ?? startTime,
+      })
+    },
+  })
   return (
-    <Classic form="tray" actions={actions} places={mainWindow}>
+    <Classic form="tray" actions={actions} places={places}>
       <main lang={useLanguage()} className="flex h-dvh flex-col">
         <h1 className="sr-only">{t('common.zelvo')}</h1>
         <TrayQuickAdd onSearch={() => setOpen('search')} onVoice={() => setOpen({ listensAtOnce: true })} />
@@ -57,8 +72,6 @@ export function TrayWindow({ VoiceInput }: { VoiceInput: ComponentType<VoiceInpu
 
 const mainWindow = {
   goToMoment: (date: string, startTime?: string | null) => openMainAt({ action: 'goto-date', date, startTime }),
-  goToTask: ({ id, date, deadline, startTime }: PlacedItem) =>
-    openMainAt({ action: 'goto-task', taskId: id, date: date ?? deadline, startTime }),
   openHabits: () => openMainAt({ action: 'habits' }),
   openRoutines: () => openMainAt({ action: 'routines' }),
   openSmartSchedule: () => openMainAt({ action: 'schedule-inbox' }),

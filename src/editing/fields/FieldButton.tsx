@@ -35,7 +35,7 @@ export function FieldButton({ field, className = '', children, ...button }: Fiel
         {...button}
       >
         {children ?? (
-          <span title={text} className="line-clamp-2 leading-5">
+          <span title={text} className="line-clamp-4 leading-5">
             {text}
           </span>
         )}

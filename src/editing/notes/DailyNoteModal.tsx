@@ -27,7 +27,7 @@ function DayNote({ date }: { date: string }) {
   // Found by a search over the task form, it opens there.
   const [level] = useState<LayerLevel>(showAddTask ? 90 : isMobile ? 50 : 60)
   const { loadFreshDailyNote } = useSyncContext()
-  const { text, setText, isEditing, setIsEditing, persist } = useDailyNoteEditor({
+  const { text, setText, isEditing, setIsEditing, persist, caret } = useDailyNoteEditor({
     dateStr: date,
     note: dailyNotes[date],
     onSave: updateDailyNote,
@@ -74,6 +74,7 @@ function DayNote({ date }: { date: string }) {
             else close()
           }}
           takesFocus
+          caret={caret}
           className={isMobile ? 'min-h-48' : 'min-h-60 resize-y'}
         />
         <NoteBeside date={date} />

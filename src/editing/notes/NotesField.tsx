@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import { type Ref, useEffect, useRef, useState } from 'react'
+import { type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
 import { NotesMarkup } from '../../ui/NotesMarkup'
@@ -23,6 +23,8 @@ interface NotesFieldProps {
   onFinish(): void
   /** As soon as it is there to be written in. */
   takesFocus: boolean
+  /** Where the writing begins, if not at the end. */
+  caret?: number
   /** Counted up to bring the focus here again. */
   focusRequest?: number
   /** The least height, and whether the field can be made higher. */
@@ -41,6 +43,7 @@ export function NotesField({
   onLeave,
   onFinish,
   takesFocus,
+  caret = -1,
   focusRequest = 0,
   className,
 }: NotesFieldProps) {
@@ -48,6 +51,11 @@ export function NotesField({
   const editButton = useRef<HTMLButtonElement>(null)
   const [last] = useState({ isEditing: isEditing && !takesFocus, focusRequest })
 
+  // A template gives way to the note that arrives from the vault: that is written on at its end.
+  useLayoutEffect(() => {
+    const shown = field.current
+    if (caret < 0 && shown === document.activeElement && shown?.value !== text) shown?.setSelectionRange(-1, -1)
+  }, [caret])
   useFieldText(field, text)
 
   // Between reading and writing, the focus goes along, unless it has gone elsewhere.
@@ -59,7 +67,7 @@ export function NotesField({
     if (!isAsked && document.activeElement?.matches('input, textarea')) return
     if (document.activeElement === document.body) editButton.current?.focus()
     field.current?.focus({ preventScroll: true })
-    field.current?.setSelectionRange(-1, -1)
+    field.current?.setSelectionRange(caret, caret)
   }, [last, isEditing, focusRequest])
 
   if (isEditing) {

@@ -36,6 +36,22 @@ it('begins with the template, which is not stored untouched', () => {
   expect(open(skeleton).editor).toMatchObject({ text: '# 2026-03-11\n', isEditing: false })
 })
 
+it.each([
+  ['below the first heading', '## Thoughts\n## Tasks\n', '## Thoughts\n|\n## Tasks\n'],
+  ['below the title', '# {{date}}\n## Thoughts\n- \n', '# 2026-03-11\n## Thoughts\n|\n- \n'],
+  ['on the line that is free', '# Thoughts\n\n# Tasks', '# Thoughts\n|\n# Tasks'],
+  ['at the end without headings', 'Dear diary, ', 'Dear diary, |'],
+])('begins %s, and stores nothing of that', (_, template, expected) => {
+  const onSave = vi.fn()
+  const { result, unmount } = renderHook(() =>
+    useDailyNoteEditor({ dateStr: '2026-03-11', note: undefined, onSave, template }),
+  )
+  const { text, caret = text.length } = result.current
+  expect(`${text.slice(0, caret)}|${text.slice(caret)}`).toBe(expected)
+  unmount()
+  expect(onSave).not.toHaveBeenCalled()
+})
+
 it('stores each change with the text that it began with, the last one as it closes', () => {
   const day = open('rain')
   day.type('rain, wind')

@@ -10,6 +10,20 @@ import { useTypingPause } from '../../ui/useTypingPause'
 const filledTemplate = (template: string, date: string) =>
   template.replace(/\{\{\s*(?:title|date)\s*\}\}/gi, date).replace(/\{\{\s*(?:goal|description)\s*\}\}/gi, '')
 
+const levelOf = (line = '') => line.match(/^#{1,6}(?=\s)/)?.[0].length ?? 0
+
+/** The template with a free line below its first heading, or below the next one where the first is a title, and its place. */
+function withFreeLine(template: string): { text: string; place?: number } {
+  const lines = template.split('\n')
+  const [first, next] = lines.flatMap((line, index) => (levelOf(line) ? [index] : []))
+  if (first === undefined) return { text: template }
+  const isTitle = next !== undefined && levelOf(lines[first]) === 1 && levelOf(lines[next]) > 1
+  const free = (isTitle ? next : first) + 1
+  const above = `${lines.slice(0, free).join('\n')}\n`
+  const below = lines.slice(free)
+  return { text: above + (below[0]?.trim() ? ['', ...below] : below).join('\n'), place: above.length }
+}
+
 interface DailyNoteInput {
   dateStr: string
   note: DailyNote | undefined
@@ -23,10 +37,10 @@ interface DailyNoteInput {
 /** The text of a day while it is written. An untouched template is never stored. */
 export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh }: DailyNoteInput) {
   const stored = dailyNoteText(note)
-  const filled = filledTemplate(template, dateStr)
+  const [blank] = useState(() => withFreeLine(filledTemplate(template, dateStr)))
   const copy = useCrashCopy<{ text: string; stored: string }>(`day:${dateStr}`)
   const [last] = useState(() => {
-    const shown = localizeNoteText(stored, filled) || filled
+    const shown = localizeNoteText(stored, blank.text) || blank.text
     return { shown, stored: copy.left?.stored ?? stored, hadContent: Boolean(stored.trim()) }
   })
   const [text, setText] = useState(copy.left?.text ?? last.shown)
@@ -59,7 +73,7 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     if (text === last.shown || (isBlank && !last.hadContent)) return
     // Typed into the template, while the note was yet to come.
     const isNewNote = !last.stored.trim()
-    const typed = isNewNote ? withoutTemplate(text, filled, stored) : text
+    const typed = isNewNote ? withoutTemplate(text, blank.text, stored) : text
     last.stored = onSave(dateStr, typed, isNewNote ? commonLines(typed, stored) : last.stored)
     last.shown = last.stored
     last.hadContent ||= !isBlank
@@ -68,5 +82,5 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
   useBeforeGone(persist)
   useTypingPause(() => copy.keep(text === last.shown ? null : { text, stored: last.stored }))
 
-  return { text, setText, isEditing, setIsEditing, persist }
+  return { text, setText, isEditing, setIsEditing, persist, caret: text === blank.text ? blank.place : undefined }
 }

@@ -20,6 +20,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { useBackOnPhone } from '../useBackOnPhone'
 import { SpotlightResults } from './SpotlightResults'
 import { type SearchResult, searchEverything } from './searchEverything'
+import { type FoundDay, typedDay } from './typedDay'
 import { useNotesToSearch } from './useNotesToSearch'
 import { occurrenceToShow } from './useSearchJump'
 
@@ -123,7 +124,10 @@ function useSearch() {
   return useCallback(
     (query: string) => {
       const lists = { tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes }
-      return searchEverything({ ...lists, query, isVisibleForUser, now: new Date() })
+      const now = new Date()
+      const date = typedDay(query, now)
+      const day: FoundDay[] = date ? [{ source: 'day', date }] : []
+      return [...day, ...searchEverything({ ...lists, query, isVisibleForUser, now })]
     },
     [tasks, nativeTasks, unscheduledTasks, recurringTasks, recycleBin, dailyNotes, isVisibleForUser],
   )
@@ -134,15 +138,17 @@ function useChoice() {
   const { showAddTask, recurringTasks, setShowSpotlight, handleSpotlightSelect, goToDate } = useAppContext()
   const { setShowDayDial } = useFeatureContext()
   return useCallback(
-    (result: SearchResult, event: SyntheticEvent) => {
-      const { task, source, date } = result
+    (result: FoundDay | SearchResult, event: SyntheticEvent) => {
+      const { source, date } = result
       setShowSpotlight(false)
       if (!showAddTask || source === 'dailynote') {
         setShowDayDial(false)
         return handleSpotlightSelect(result)
       }
       // The views lie beneath the open editor. Of the device's calendars, the planner holds what they show.
-      if (source === 'event') goToDate(date)
+      if (source === 'event' || source === 'day') goToDate(date)
+      if (source === 'day') return
+      const { task } = result
       const series = source === 'recurring' && recurringTasks.find(({ id }) => id === task.id)
       openTaskPeek(event, series ? occurrenceToShow(series, new Date()).id : task.id)
     },

@@ -4,6 +4,7 @@ import { KeyCap } from '../../ui/KeyCap'
 import { useTranslation } from '../../ui/useTranslation'
 import { SpotlightRow } from './SpotlightRow'
 import type { SearchGroup, SearchResult } from './searchEverything'
+import type { FoundDay } from './typedDay'
 
 const groupKeys = {
   today: 'spotlight.groupToday',
@@ -15,16 +16,18 @@ const groupKeys = {
   archived: 'spotlight.groupArchived',
 } as const satisfies Record<SearchGroup, string>
 
+const groupOf = (result?: FoundDay | SearchResult) => (result && 'group' in result ? result.group : undefined)
+
 interface SpotlightResultsProps {
   id: string
-  results: SearchResult[]
+  results: (FoundDay | SearchResult)[]
   query: string
   selected: number
   /** Until then only what is in sight is drawn: the next letter would throw the rest away unseen. */
   isWhole: boolean
   onWantMore(query: string): void
   onPoint(index: number): void
-  onChoose(result: SearchResult, event: SyntheticEvent): void
+  onChoose(result: FoundDay | SearchResult, event: SyntheticEvent): void
 }
 
 const leastRowHeight = 44
@@ -45,20 +48,23 @@ export const SpotlightResults = memo(function SpotlightResults(props: SpotlightR
         onScroll={() => onWantMore(query)}
         className="max-h-[50vh] scroll-pt-12 scroll-pb-2 overflow-y-auto overscroll-contain p-2"
       >
-        {shown.map((result, index) => (
-          <SpotlightRow
-            key={`${result.source} ${result.task.id}`}
-            id={`${id}-${index}`}
-            result={result}
-            heading={result.group === results[index - 1]?.group ? undefined : t(groupKeys[result.group])}
-            query={query}
-            index={index}
-            count={results.length}
-            isSelected={index === selected}
-            onPoint={onPoint}
-            onChoose={onChoose}
-          />
-        ))}
+        {shown.map((result, index) => {
+          const group = groupOf(result)
+          return (
+            <SpotlightRow
+              key={result.source === 'day' ? 'day' : `${result.source} ${result.task.id}`}
+              id={`${id}-${index}`}
+              result={result}
+              heading={group && group !== groupOf(results[index - 1]) ? t(groupKeys[group]) : undefined}
+              query={query}
+              index={index}
+              count={results.length}
+              isSelected={index === selected}
+              onPoint={onPoint}
+              onChoose={onChoose}
+            />
+          )
+        })}
       </div>
       {results.length === 0 ? (
         <p role="status" className="px-4 pb-6 text-center text-soft">

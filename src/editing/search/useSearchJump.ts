@@ -12,6 +12,7 @@ import {
 } from '../../tasks'
 import { revealTask, useMissedTask } from '../revealTask'
 import type { SearchResult } from './searchEverything'
+import type { FoundDay } from './typedDay'
 
 interface SearchJumpInput {
   recurringTasks: RecurringTask[]
@@ -41,11 +42,15 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
     if (found && found.where !== 'deleted') planner.showAdded(found.task)
   })
 
-  /** The views may lie beneath what was searched from. */
-  function reveal(id: TaskId) {
+  /** They may lie beneath what was searched from. */
+  function uncoverViews() {
     planner.setDuzaruzProjectId(null)
     planner.setShowBucketList(false)
     uncoverPage()
+  }
+
+  function reveal(id: TaskId) {
+    uncoverViews()
     revealTask(id)
   }
 
@@ -57,7 +62,12 @@ export function useSearchJump(planner: SearchJumpInput, openDailyNote: (date: st
   }
 
   return useCommands({
-    handleSpotlightSelect({ task, source, date }: Pick<SearchResult, 'task' | 'source' | 'date'>) {
+    handleSpotlightSelect(found: FoundDay | Pick<SearchResult, 'task' | 'source' | 'date'>) {
+      if (found.source === 'day') {
+        showDay(found.date)
+        return uncoverViews()
+      }
+      const { task, source, date } = found
       switch (source) {
         case 'scheduled':
         case 'event':

@@ -7,6 +7,7 @@ import { isTextTarget } from '../../lib/textTarget'
 import { isAndroidShell } from '../../platform/bridges'
 import { isMovable, type Task, taskWithId } from '../../tasks'
 import { BrandWordmark } from '../../ui/BrandWordmark'
+import { topPanel } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
 import { Layer } from '../../ui/Layer'
@@ -78,6 +79,10 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
     if (date === knownToday) setSelectedDate(dayAtNoon(today))
     setKnownToday(today)
   }, [today, knownToday, date, setSelectedDate])
+  // A button with the focus can go with its day, and the dial's keys would be gone with it.
+  useEffect(() => {
+    if (document.activeElement === document.body) topPanel()?.focus({ preventScroll: true })
+  }, [date])
   const onMinute = useEffectEvent(() => {
     const idleMs = Date.now() - lastActivity.current
     if (!isToday && idleMs >= returnMs) goToday()

@@ -38,7 +38,7 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
   const { t } = useTranslation()
   const { dailyNotes, updateDailyNote, dailyNoteTemplate } = useAppContext()
   const { loadFreshDailyNote } = useSyncContext()
-  const { text, setText, persist } = useDailyNoteEditor({
+  const { text, setText, persist, caret } = useDailyNoteEditor({
     dateStr: date,
     note: dailyNotes[date],
     onSave: updateDailyNote,
@@ -61,6 +61,7 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
       onLeave={finish}
       onFinish={finish}
       takesFocus
+      caret={caret}
       className="min-h-full resize-none"
     />
   )

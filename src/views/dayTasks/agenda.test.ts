@@ -3,6 +3,7 @@ import type { RecurringTask, Task } from '../../tasks'
 import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agenda'
 
 const isVisibleForUser = () => true
+const isInProject = ({ projectId }: Task) => projectId === 'boat'
 const today = '2025-06-10'
 const task = (id: string, more: Partial<Task> = {}): Task => ({ id, title: id, date: today, ...more })
 const daily: RecurringTask = {
@@ -24,7 +25,8 @@ describe('the agenda of a day', () => {
   ]
   const unscheduledTasks = [task('due', { deadline: today }), task('bucket', { deadline: today, bucketId: 'b1' })]
   const at = (clock: string, lists = { tasks, unscheduledTasks }) => {
-    const input = { ...lists, expandedRecurringTasks: [], isVisibleForUser, now: new Date(`${today}T${clock}`) }
+    const now = new Date(`${today}T${clock}`)
+    const input = { ...lists, expandedRecurringTasks: [], isVisibleForUser, isInProject, now }
     const agenda = buildTodayAgenda(input)
     return { ids: agenda.map(({ id }) => id), marker: findNowMarker(agenda, input) }
   }
@@ -50,6 +52,23 @@ describe('the agenda of a day', () => {
     expect(buildTodayAgenda(input)).toMatchObject([{ id: 'train', date, startTime: '00:00', duration: 120 }])
     expect(at('01:30', lists).marker).toMatchObject({ insertAfterIndex: -1, insideTask: true })
     expect(at('02:00', lists).ids).toEqual([])
+  })
+
+  it('tells of the time until the next open item, and places the present moment by all', () => {
+    const tasks = [
+      task('done early', { startTime: '11:00', duration: 60, completed: true }),
+      task('open', { startTime: '14:00', duration: 60 }),
+    ]
+    const unscheduledTasks = [task('sail', { projectId: 'boat' })]
+    const nothingToSuggest = { inboxCount: 0, showNudge: false }
+    expect(at('10:30', { tasks, unscheduledTasks }).marker).toMatchObject({
+      ...{ insertAfterIndex: -1, insideTask: false, gapMinutes: 210 },
+      ...nothingToSuggest,
+    })
+    expect(at('11:30', { tasks, unscheduledTasks }).marker).toMatchObject({
+      ...{ insertAfterIndex: -1, insideTask: true, gapMinutes: 150 },
+      ...nothingToSuggest,
+    })
   })
 
   it('has a free evening on an empty day, and nothing to suggest for it', () => {

@@ -71,29 +71,34 @@ export interface NowMarker {
   nowTimeStr: string
   /** An hour or more is free, and the inbox holds something for it. */
   showNudge: boolean
+  /** Without what waits in projects: the inbox doesn't show it. */
   inboxCount: number
+  /** Until the next open item: what is done early leaves its time free. */
   gapMinutes: number
   insideTask: boolean
 }
 
+interface NowMarkerInput extends Pick<AgendaInput, 'unscheduledTasks' | 'isVisibleForUser' | 'now'> {
+  isInProject(task: Task): boolean
+}
+
 export function findNowMarker(
   agenda: AgendaItem[],
-  { unscheduledTasks, isVisibleForUser, now }: Pick<AgendaInput, 'unscheduledTasks' | 'isVisibleForUser' | 'now'>,
+  { unscheduledTasks, isVisibleForUser, isInProject, now }: NowMarkerInput,
 ): NowMarker {
   const minute = minuteOfDay(now)
-  const firstScheduled = agenda.filter(item => item._agendaType !== 'scheduled').length
-  const next = agenda.findIndex((item, index) => index >= firstScheduled && endOf(item) > minute)
-  const nextIndex = next < 0 ? agenda.length : next
-  const nextItem = agenda[nextIndex]
-  const gapMinutes = (nextItem ? startOf(nextItem) : 1440) - minute
-  const inboxCount = openInboxTasks(unscheduledTasks, isVisibleForUser).length
+  const ahead = agenda.filter(item => item._agendaType === 'scheduled' && endOf(item) > minute)
+  const next = ahead[0]
+  const nextOpen = ahead.find(item => !item.completed)
+  const gapMinutes = (nextOpen ? startOf(nextOpen) : 1440) - minute
+  const inboxCount = openInboxTasks(unscheduledTasks, isVisibleForUser).filter(task => !isInProject(task)).length
   return {
-    insertAfterIndex: nextIndex - 1,
+    insertAfterIndex: (next ? agenda.indexOf(next) : agenda.length) - 1,
     nowTimeStr: minutesToTime(minute),
     showNudge: gapMinutes >= 60 && inboxCount > 0,
     inboxCount,
     gapMinutes,
-    insideTask: gapMinutes <= 0,
+    insideTask: next !== undefined && startOf(next) <= minute,
   }
 }
 

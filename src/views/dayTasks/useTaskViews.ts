@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react'
 import { useCommands, useSharedState } from '../../core'
+import type { Project } from '../../goals'
 import {
   addDays,
   computeVisibleDateRange,
@@ -18,6 +19,7 @@ import {
   deadlineTasksForDate,
   expandRecurringForRange,
   hasNoteText,
+  inProjectTest,
   type Task,
   type TaskLists,
   tasksOn,
@@ -38,6 +40,8 @@ const getDayName = (date: Date) => weekdayNames[date.getDay()]?.toLowerCase() ??
 
 interface TaskViewsInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 'recurringTasks'> {
   dailyNotes: DailyNotes
+  goalsProjectsEnabled: boolean
+  projects: Project[]
   isVisibleForUser: VisibilityTest
   filterByTags(items: Task[]): Task[]
   language: string
@@ -56,7 +60,7 @@ interface TaskViewsInput extends Pick<TaskLists, 'tasks' | 'unscheduledTasks' | 
 export function useTaskViews(input: TaskViewsInput) {
   const { tasks, unscheduledTasks, recurringTasks, isVisibleForUser, filterByTags, language, currentTime } = input
   const { selectedDate, visibleDays, effectiveViewMode, schedDaysShown, monthViewRange } = input
-  const { dailyNotes, weekStartDay, weekViewMode, dayViewMode } = input
+  const { dailyNotes, weekStartDay, weekViewMode, dayViewMode, goalsProjectsEnabled, projects } = input
   const [viewedMonth, setViewedMonth] = useSharedState(() => new Date())
   // The clock ticks all day: most of what follows changes only with its date, the rest with its minute.
   const today = toDateKey(currentTime)
@@ -124,10 +128,10 @@ export function useTaskViews(input: TaskViewsInput) {
   const todayLists = { ...lists, expandedRecurringTasks: todayOccurrences, now }
   const todayParts = Object.values(todayLists)
   const todayAgenda = useMemo(() => buildTodayAgenda({ ...todayLists, tasks: todayTasks }), todayParts)
-  const agendaNowMarker = useMemo(
-    () => findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, now }),
-    [todayAgenda, unscheduledTasks, isVisibleForUser, now],
-  )
+  const agendaNowMarker = useMemo(() => {
+    const isInProject = inProjectTest(goalsProjectsEnabled ? projects : [])
+    return findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, isInProject, now })
+  }, [todayAgenda, unscheduledTasks, isVisibleForUser, goalsProjectsEnabled, projects, now])
   const runningTask = useMemo(() => {
     const items = [...todayTasks, ...todayOccurrences].filter(isVisibleForUser)
     // What is planned for today comes before what still lasts.

@@ -4,7 +4,6 @@ import { dayAtNoon } from '../../../lib/civilDate'
 import { formatDuration } from '../../../lib/durationText'
 import { formatDateForLocale } from '../../../lib/localeText'
 import { plainTitle, writtenTags } from '../../../lib/titleText'
-import { useKeptFocus } from '../../../ui/useKeptFocus'
 import { useLanguage } from '../../../ui/useLanguage'
 import { useTranslation } from '../../../ui/useTranslation'
 import type { FrameRing } from '../dialBlocks'
@@ -62,8 +61,6 @@ export function CentreTexts(props: CentreTextsProps) {
     <div
       className="pointer-events-none absolute inset-[18%] grid content-center justify-items-center text-center leading-tight text-white"
       style={{ fontSize: Math.max(10.5, dialPx * 0.021), rowGap: dialPx * 0.013 }}
-      // The button that leads to today goes with its press, and the dial's keys would be gone with its focus.
-      {...useKeptFocus<HTMLDivElement>()}
     >
       {words.nowMin === null ? (
         <button
@@ -85,7 +82,7 @@ export function CentreTexts(props: CentreTextsProps) {
         </p>
         {step(1, t('dial.nextDay'), ChevronRight)}
       </div>
-      <p tabIndex={-1} className="relative font-wordmark text-[2.6em] leading-none whitespace-nowrap">
+      <p className="relative font-wordmark text-[2.6em] leading-none whitespace-nowrap">
         <span ref={measured} aria-hidden className="invisible absolute">
           {longDate}
         </span>
@@ -126,7 +123,8 @@ function Details({ selected, blocks, frames, words }: DetailsProps) {
       </>
     )
   }
-  const current = nowMin === null ? null : itemNowOrNext(blocks, nowMin)
+  const open = blocks.filter(({ completed }) => !completed)
+  const current = nowMin === null ? null : itemNowOrNext(open, nowMin)
   const frame = selected ?? (nowMin === null || current?.isNow ? undefined : frameAt(frames, nowMin))
   if (frame && 'slots' in frame) {
     const free = nowMin === null ? 0 : freeMinutesFrom(frame, nowMin)
