@@ -6,9 +6,11 @@ import { test as base, expect, readStored } from './fixture'
 import {
   button,
   card,
+  expectRenamedAndTicked,
   newDevice,
   openPlanner,
   plan,
+  renameAndTick,
   repeatDaily,
   titleField,
   typedInto,
@@ -217,6 +219,26 @@ for (const laptopFirst of [true, false]) {
     }).toPass({ timeout: 30_000 })
   })
 }
+
+test('a new title and a tick stay that two devices give a task without a network', async ({ openDevice, server }) => {
+  const [laptop, desk] = [await openDevice(), await openDevice()]
+  for (const words of ['Call Ann at 1pm', 'Call Bo at 3pm']) await plan(laptop, words)
+  await pass(server, laptop, desk)
+  await expect(card(desk, 'Call Bo')).toBeVisible()
+
+  for (const page of [laptop, desk]) await page.context().setOffline(true)
+  await renameAndTick(laptop, desk)
+  for (const page of [laptop, desk]) {
+    await page.context().setOffline(false)
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+  }
+  await expect(async () => {
+    for (const page of [laptop, desk]) {
+      await page.clock.fastForward(60_000)
+      await expectRenamedAndTicked(page)
+    }
+  }).toPass({ timeout: 30_000 })
+})
 
 test('a task that was deleted by mistake comes back from a backup, and stays on both devices', async ({
   openDevice,

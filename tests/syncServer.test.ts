@@ -4,7 +4,19 @@ import { test as base, expect, expectAccessible, phone as phoneScreen, readStore
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
-import { button, card, newDevice, openPlanner, plan, repeatDaily, titleField, typedInto, typeInto } from './syncSteps'
+import {
+  button,
+  card,
+  expectRenamedAndTicked,
+  newDevice,
+  openPlanner,
+  plan,
+  renameAndTick,
+  repeatDaily,
+  titleField,
+  typedInto,
+  typeInto,
+} from './syncSteps'
 
 interface Devices {
   household: Household
@@ -148,6 +160,22 @@ test('what is typed into tasks on one device stays when the other moves, deletes
       const tasks = (await stored('tasks')) as { title: string }[]
       expect(tasks.filter(({ title }) => titles.includes(title))).toEqual([typedInto('Swim', { date: '2026-03-12' })])
     }
+  }).toPass({ timeout: 30_000 })
+})
+
+test('a new title and a tick stay that two devices give a task at once', async ({ household, openDevice }) => {
+  const [phone, laptop] = await openHouseholdOfTwo({ household, openDevice })
+  for (const words of ['Call Ann at 5pm', 'Call Bo at 7pm']) await plan(phone, words)
+  await send(phone)
+  await expect(card(laptop, 'Call Bo')).toBeVisible()
+
+  await phone.context().setOffline(true)
+  await renameAndTick(phone, laptop)
+  await send(laptop)
+  await phone.context().setOffline(false)
+  await expect(async () => {
+    await passMinute(phone, laptop)
+    for (const page of [phone, laptop]) await expectRenamedAndTicked(page)
   }).toPass({ timeout: 30_000 })
 })
 

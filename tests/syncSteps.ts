@@ -81,6 +81,27 @@ export const typedInto = (title: string, fields = {}) =>
     ...fields,
   })
 
+export async function rename(page: Page, title: string, next: string) {
+  await button(card(page, title), 'Edit').click()
+  await titleField(page).fill(next)
+  await page.keyboard.press('Enter')
+  await expect(card(page, next)).toBeVisible()
+}
+
+/** Of the tasks "Call Ann" and "Call Bo", one gets a new title here and is ticked there later, the other in turn. */
+export async function renameAndTick(here: Page, there: Page) {
+  await rename(here, 'Call Ann', 'Call Ann, key is with Bo')
+  await button(card(here, 'Call Bo'), 'Mark complete').click()
+  await there.clock.fastForward(60 * 60_000)
+  await button(card(there, 'Call Ann'), 'Mark complete').click()
+  await rename(there, 'Call Bo', 'Call Bo at work')
+}
+
+export async function expectRenamedAndTicked(page: Page) {
+  for (const title of ['Call Ann, key is with Bo', 'Call Bo at work'])
+    await expect(button(card(page, title), /^Mark incomplete/)).toBeVisible({ timeout: 1000 })
+}
+
 export async function repeatDaily(page: Page, title: string) {
   await button(card(page, title), 'Edit').click()
   await button(page, /^Repeat/).click()

@@ -90,10 +90,12 @@ export function withWrittenWords(
   return withChangedHomes(merged, data =>
     withAllTypedWords(data, {
       ...sides,
-      agreedOf: (home, id) =>
-        listsOf(home)
-          .flatMap(list => (known[list] ?? []) as Entries[])
-          .find(record => String(record.id) === id) ?? null,
+      agreedOf(home, id) {
+        const records = listsOf(home).flatMap(list => (known[list] ?? []) as Entries[])
+        const agreed = records.find(record => String(record.id) === id)
+        // Of two titles or ticks, the user chooses.
+        return agreed ? { ...agreed, title: undefined, completed: undefined } : null
+      },
     }),
   )
 }

@@ -30,3 +30,16 @@ export const withLaterEvents = <R extends object>(kept: R, other: R): R =>
       withEventFields(record, { [name]: Reflect.get(other, name) } as Partial<R>, String(moment)),
     kept,
   )
+
+/** Whether this copy knows the event that has set the field in the other one. What it says instead was changed since. */
+export function hasHeard(record: object, other: object, field: string): boolean {
+  const moment = momentsOf(other)[field]
+  const isFromEvent = toInstant(recordStamp(other)) <= Date.parse(String(moment).slice(0, 24))
+  return isFromEvent && moment === momentsOf(record)[field]
+}
+
+/** With the moment of the event that has set the field in the other copy. */
+export function withMomentOf<R extends object>(record: R, other: object, field: string): R {
+  const moment = momentsOf(other)[field]
+  return moment ? { ...record, [key]: { ...momentsOf(record), [field]: moment } } : record
+}

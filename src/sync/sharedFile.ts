@@ -27,8 +27,12 @@ export interface SharedFile extends Bases {
   /** How many writes of each device this one has taken in, and who wrote the text that it saw last. */
   writes?: Record<string, number>
   writer?: string
+  /** On a server: which write of this device was sent last, whether or not it was answered. */
+  lastSent?: number
   /** In a folder, on what this device's own writes rest since it last met a text of another one; none before it has met any. */
   restedOn?: Bases
+  /** How many writes of this device had gone into that text. */
+  restedSince?: number
   /** What the file lacks of other devices' plans, and since when. Whoever is first in turn writes it. */
   pendingWrite?: PendingWrite
 }

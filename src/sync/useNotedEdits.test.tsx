@@ -7,7 +7,7 @@ import { noBases, typedKeys } from './merge/bases'
 import { lastSyncedKey, readSharedFile, writeSharedFile } from './sharedFile'
 import { useNotedEdits } from './useNotedEdits'
 
-it('remembers the former words of what the user changes, moves or deletes, and nothing for what a sync brings', () => {
+it('remembers the former words, title and tick of what the user changes, moves or deletes, and nothing for what a sync brings', () => {
   const task = (id: string, fields = {}) => ({ id, title: id, notes: `about ${id}`, ...fields })
   const [shop, swim, read, tea] = ['shop', 'swim', 'read', 'tea'].map(id => task(id))
   let lists: Record<string, unknown[]> = { tasks: fromSync([shop, swim, read, tea]), recycleBin: fromSync([]) }
@@ -26,7 +26,7 @@ it('remembers the former words of what the user changes, moves or deletes, and n
   change({ tasks: [task('shop', { notes: 'milk' }), read, tea], recycleBin: [task('swim', { deletedAt: 'now' })] })
   change({ tasks: fromSync([read, task('tea', { notes: 'from the phone' })]) })
   expect(readSharedFile(observedStore, lastSyncedKey).wordBases).toEqual({
-    shop: [{ notes: 'about shop' }],
-    swim: [{ notes: 'about swim' }],
+    shop: [{ notes: 'about shop', title: 'shop', completed: false }],
+    swim: [{ notes: 'about swim', title: 'swim', completed: false }],
   })
 })

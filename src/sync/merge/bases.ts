@@ -14,16 +14,23 @@ export interface Words {
   subtasks?: { id: string }[]
 }
 
+/** As two copies of a record last had them in common. What nobody is sure of is missing. */
+export interface Agreed extends Words {
+  /** Or its name. */
+  title?: string
+  completed?: boolean
+}
+
 /** What the shared copy held when both last met, or may hold since then, of all that was changed here. */
 export interface Bases {
   noteBases: NoteBases
   /** By the id of a record, in whatever list it stands. A new one began with none. */
-  wordBases: Record<string, Words[]>
+  wordBases: Record<string, Agreed[]>
 }
 
 export const noBases: Bases = { noteBases: {}, wordBases: {} }
 
-type TypedRecord = Words & { id: string | number }
+type TypedRecord = Agreed & { id: string | number; name?: string }
 
 /** Where a planner stores what people type into. */
 export const typedKeys = {
@@ -39,11 +46,16 @@ export const typedKeys = {
 const lists = Object.keys(typedKeys).filter(key => key !== 'dailyNotes')
 const recordsIn = (data: SyncData, list: string) => (data[list] ?? []) as TypedRecord[]
 
-export const wordsOf = ({ notes, description, subtasks }: Words): Words => ({
+/** A task without a tick is open. A record that is new had neither title nor tick. */
+export const titleAndTick = ({ name, title = name, completed = false }: Partial<TypedRecord>): Agreed =>
+  title === undefined ? {} : { title, completed }
+
+const mereWordsOf = ({ notes, description, subtasks }: Words): Words => ({
   notes,
   description,
   subtasks: subtasks?.map(({ id }) => ({ id })),
 })
+export const wordsOf = (record: Partial<TypedRecord>): Agreed => ({ ...mereWordsOf(record), ...titleAndTick(record) })
 
 /** By id, the records of `data` that the other data lack, or have as another object. A list that one of both lacks says nothing. */
 function recordsBeside(other: SyncData, data: SyncData): Map<string, TypedRecord> {
@@ -68,9 +80,9 @@ export function whereTheyDiffer(own: SyncData, theirs: SyncData): [SyncData, Syn
 
 /**
  * For all that was changed, what stood there before; where there is a base already, that stays one. `before` may be the shared
- * copy, and `after` the planner. Answers `known` for no change.
+ * copy, and `after` the planner. Answers `known` for no change. `isUnsure`: others may know later titles and ticks than `before`.
  */
-export function basesOf(before: SyncData, after: SyncData, known: Bases = noBases): Bases {
+export function basesOf(before: SyncData, after: SyncData, known: Bases = noBases, isUnsure = false): Bases {
   const { noteBases, wordBases } = known
   const [notes, present] = [notesOf(before), notesOf(after)]
   const isNews = (date: string) => !noteBases[date] && !sameData(notes[date], present[date])
@@ -79,9 +91,10 @@ export function basesOf(before: SyncData, after: SyncData, known: Bases = noBase
   const ids = [...new Set([...former.keys(), ...changed.keys()])]
   const records = ids.filter(id => !wordBases[id] && !sameData(former.get(id), changed.get(id)))
   if (dates.length + records.length === 0) return known
+  const baseOf = isUnsure ? mereWordsOf : wordsOf
   return {
     noteBases: { ...noteBases, ...Object.fromEntries(dates.map(date => [date, [dailyNoteText(notes[date])]])) },
-    wordBases: { ...wordBases, ...Object.fromEntries(records.map(id => [id, [wordsOf(former.get(id) ?? {})]])) },
+    wordBases: { ...wordBases, ...Object.fromEntries(records.map(id => [id, [baseOf(former.get(id) ?? {})]])) },
   }
 }
 

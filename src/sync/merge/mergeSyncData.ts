@@ -2,7 +2,7 @@ import { isLaterStamp, recordStamp, toInstant } from '../../lib/mergeStamp'
 import { commonLines } from '../../lib/mergeText'
 import type { Task } from '../../tasks'
 import { withoutRetired } from '../retiredLists'
-import { type Bases, noBases, type Words, whereTheyDiffer } from './bases'
+import { type Agreed, type Bases, type Words, whereTheyDiffer } from './bases'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
 import { withoutLostGoals } from './lostGoals'
@@ -27,6 +27,8 @@ export interface MergeOptions extends Partial<Bases> {
    * since before then was deleted elsewhere, in case that deletion may be forgotten by now.
    */
   boundary?: string | null
+  /** Others may have got what was changed here without this device's knowledge, and have taken it back since. */
+  isUnsure?: boolean
 }
 
 interface MergeResult {
@@ -49,7 +51,7 @@ function deletedBefore(lastRound: string | null, remote: SyncData, fence: Date):
 
 /** The words of a record with which this device and the shared copy began. */
 const agreedWith =
-  (wordBases: Bases['wordBases']): BothSides['agreedOf'] =>
+  ({ wordBases = {}, isUnsure = false }: Pick<MergeOptions, 'wordBases' | 'isUnsure'>): BothSides['agreedOf'] =>
   (_home, id, [own], [theirs = {}]) => {
     const { notes = '', description = '', subtasks = [] }: Words = theirs
     const ids = new Set(subtasks.map(subtask => subtask.id))
@@ -57,14 +59,23 @@ const agreedWith =
     const isWhole = (base: Words) =>
       isIn(base.notes, notes) && isIn(base.description, description) && !base.subtasks?.some(({ id }) => !ids.has(id))
     const known = wordBases[id]
-    if (known) return known.findLast(isWhole) ?? known[0] ?? null
+    if (known) {
+      const [first = {}] = known
+      const isSure = (field: 'title' | 'completed') => !isUnsure && known.every(base => base[field] === first[field])
+      const { notes, description, subtasks }: Agreed = known.findLast(isWhole) ?? first
+      return {
+        ...{ notes, description, subtasks },
+        title: isSure('title') ? first.title : undefined,
+        completed: isSure('completed') ? first.completed : undefined,
+      }
+    }
     // Nothing was written here since then, or a write was thrown away.
     return own && isLaterStamp(recordStamp(theirs), recordStamp(own)) ? own : null
   }
 
 /** Changes neither side. A key that only one side knows travels as it is. */
 export function mergeSyncData(localData: SyncData, remoteData: SyncData, options: MergeOptions): MergeResult {
-  const { now, retentionDays = 90, boundary = null, noteBases, wordBases } = { ...noBases, ...options }
+  const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
   const fence = tombstoneFence(now)
   const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
   const uidFence = new Date(Math.max(completionUidFence(now).getTime(), retained))
@@ -97,7 +108,7 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   if (isReordered)
     lists.unscheduledTasks = inOrderOf(lists.unscheduledTasks ?? [], (remote.unscheduledTasks ?? []) as Task[])
   const placed: SyncData = { ...data, ...lists }
-  const agreedOf = boundary === null ? () => null : agreedWith(wordBases)
+  const agreedOf = boundary === null ? () => null : agreedWith(options)
   const [own, theirs] = whereTheyDiffer(local, remote)
   const merged = withoutRetired(withAllTypedWords(placed, { own, theirs, agreedOf }))
   const hasJoined = merged !== placed

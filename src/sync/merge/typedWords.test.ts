@@ -39,6 +39,33 @@ it.each([
   for (const copy of [one, other]) expect(withTypedWords(whole, [copy], agreed)).toBe(whole)
 })
 
+const task = { id: 'a', title: 'Call Ann', completed: false, lastModified: at(0) }
+const ticked = { completed: true, completedAt: at(1), transitionId: 'x' }
+const byEvent = (second: number) => ({ ...ticked, _eventFields: { completed: `${at(second)}-1` } })
+it.each<[string, object, object, object | null, object?]>([
+  ['a title that only the earlier copy has changed', { title: 'Call Bo' }, ticked, { title: 'Call Bo' }],
+  ['a tick likewise, with what belongs to it', ticked, { title: 'Call Bo' }, ticked],
+  ['the later one of two titles', { title: 'Call Bo' }, { title: 'Call Cy' }, null],
+  ['a tick that was taken back', ticked, { completed: undefined, title: 'Call Bo' }, ticked],
+  ['as it is what nobody is sure of', { title: 'Call Bo', ...ticked }, {}, null, { notes: '' }],
+  ['a tick of which alone one is sure', { title: 'Call Bo', ...ticked }, {}, ticked, { completed: false }],
+  ['as it is a task of Todoist', { title: 'Call Bo', todoist: { id: '1' } }, {}, null],
+  [
+    'open what was opened after an event had ticked it',
+    { ...byEvent(1), lastModified: at(0) },
+    { ...byEvent(1), ...task },
+    null,
+  ],
+  ['ticked what an event has ticked after an edit', { completed: false }, byEvent(5), null, { ...task, ...ticked }],
+])('keeps %s', (_, earlier, later, kept, base = task) => {
+  const [one, other] = [
+    { ...task, lastModified: at(1), ...earlier },
+    { ...task, ...later, lastModified: at(2) },
+  ]
+  const whole = withTypedWords(other, [one, other], base)
+  expect(whole).toEqual(kept ? { ...other, ...kept, lastModified: '2026-03-10T09:00:02.001Z' } : other)
+})
+
 it('comes to the same on both sides, also of copies that were changed at once', () => {
   const [one, other] = ['tea', 'eggs'].map(line => ({ ...agreed, notes: `milk\nbread\n${line}`, lastModified: at(1) }))
   const [here, there] = [one as object, other as object]

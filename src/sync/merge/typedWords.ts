@@ -1,15 +1,18 @@
 import { canonicalJson, sameData } from '../../lib/canonicalJson'
+import { hasHeard, withLaterEvents, withMomentOf } from '../../lib/eventFields'
 import { isAsMade, isLaterStamp, recordStamp, stampAfter, toInstant } from '../../lib/mergeStamp'
 import { commonLines, mergeText } from '../../lib/mergeText'
 import type { RecurringTask } from '../../tasks'
 import { followRetiredChain, type RetiredTaskMap } from '../retiredIds'
-import type { Words } from './bases'
+import { type Agreed, titleAndTick, type Words } from './bases'
 import type { SyncData } from './syncData'
 import { taskPlaces } from './taskLists'
 import type { TombstoneMap } from './tombstones'
 
 // Of a record that two devices have changed, the later copy counts. But no device can bring back what somebody has typed into
-// the other: notes and new subtasks of all copies are joined, whichever lists they stand in.
+// the other: notes and new subtasks of all copies are joined, whichever lists they stand in. A title or a tick that only one
+// side has changed stays as well, where it is sure what both agreed on. A merge that guesses would tick again what somebody has
+// opened since.
 
 const typedTexts = ['notes', 'description'] as const
 
@@ -31,6 +34,36 @@ function joinedText(base: string | null, later: string, earlier: string): string
   return isKnown ? later : mergeText(before, later, earlier, true)
 }
 
+/** What a change of each takes along. */
+const alongWith = {
+  title: ['title', 'name', 'obsidianRawTitle'],
+  completed: ['completed', 'completedAt', 'transitionId', 'archived'],
+} as const
+
+/** The copy that counts, with a title and a tick that only others have changed since both last agreed; else the copy itself. */
+function withTitleAndTick<Copy extends object>(kept: Copy, others: readonly object[], agreed: Agreed): Copy {
+  // An import gives a task no new stamp: nobody can tell it from an edit.
+  if ([kept, ...others].some(copy => Reflect.get(copy, 'todoist'))) return kept
+  const known = others
+    .filter(other => instantOf(other) >= instantOf(agreed))
+    // Of copies that were changed at once, and differ in nothing else, each device keeps its own.
+    .filter(other => instantOf(other) !== instantOf(kept) || !sameWords(other, kept))
+    .sort((one, other) => instantOf(other) - instantOf(one))
+    // What an event has set since counts for them as well.
+    .map(other => withLaterEvents(other, kept))
+  let whole = kept
+  for (const field of ['title', 'completed'] as const) {
+    const isChanged = (copy: object) => (titleAndTick(copy)[field] ?? agreed[field]) !== agreed[field]
+    if (agreed[field] === undefined || isChanged(kept)) continue
+    const latest = known.find(other => isChanged(other) && !hasHeard(kept, other, field))
+    if (!latest) continue
+    const names = alongWith[field].filter(name => name in latest || name in kept)
+    const changes = Object.fromEntries(names.map(name => [name, Reflect.get(latest, name)]))
+    whole = withMomentOf({ ...whole, ...changes }, latest, field)
+  }
+  return whole
+}
+
 /**
  * The copy that counts, with what was typed into the others. It is the same whichever side joins. `agreed`: the record, or
  * only its words, as both sides last had it; null when nobody knows.
@@ -38,11 +71,13 @@ function joinedText(base: string | null, later: string, earlier: string): string
 export function withTypedWords<Copy extends object>(
   kept: Copy,
   others: readonly object[],
-  agreed: object | null,
+  agreed: Agreed | null,
   stampField = 'lastModified',
 ): Copy {
-  const rivals = others.filter(other => !isAsMade(other) && !sameWords(other, kept))
-  if (rivals.length === 0 || isAsMade(kept)) return kept
+  const changed = others.filter(other => !isAsMade(other))
+  const rivals = changed.filter(other => !sameWords(other, kept))
+  const titled = agreed ? withTitleAndTick(kept, changed, agreed) : kept
+  if (rivals.length === 0 && titled === kept) return kept
   const instant = instantOf(kept)
   // A later one that doesn't count, as in the recycle bin, comes behind it.
   const rankOf = (copy: object) => (instantOf(copy) > instant ? instant - 0.5 : instantOf(copy))
@@ -66,9 +101,10 @@ export function withTypedWords<Copy extends object>(
   const known = new Set([...idsIn(latest), ...idsIn(agreed ?? {})])
   const added = earlier.flatMap(other => (other.subtasks ?? []).filter(({ id }) => !known.has(id) && known.add(id)))
   const subtasks = [...(latest.subtasks ?? []), ...added]
-  const whole = { ...kept, ...Object.fromEntries(texts), ...(subtasks.length + idsIn(kept).length > 0 && { subtasks }) }
-  if (sameWords(whole, kept) && !hasTwin) return kept
-  const last = Math.max(instant, ...rivals.map(instantOf))
+  const hasSubtasks = subtasks.length + idsIn(kept).length > 0
+  const whole = { ...titled, ...Object.fromEntries(texts), ...(hasSubtasks && { subtasks }) }
+  if (sameWords(whole, kept) && !hasTwin && titled === kept) return kept
+  const last = Math.max(instant, ...(titled === kept ? rivals : changed).map(instantOf))
   return { ...whole, [stampField]: stampAfter(new Date(1), new Date(last).toISOString()) }
 }
 
@@ -85,8 +121,9 @@ export const listsOf = (home: Home): readonly string[] => homes[home].lists
 /** Undefined for a list whose records have no such words. */
 export const homeOf = (list: string) => (Object.keys(homes) as Home[]).find(home => listsOf(home).includes(list))
 
-interface Item extends Words {
+interface Item extends Agreed {
   id: string | number
+  name?: string
   importSource?: string
 }
 type Copies = Map<Item['id'], Item[]>
@@ -102,8 +139,12 @@ function copiesIn(data: SyncData, home: Home, ids: ReadonlySet<Item['id']>): Cop
   return copies
 }
 
-const saysTheSame = (one?: Item, other?: Item) =>
-  one !== undefined && one.id === other?.id && (one === other || sameWords(one, other))
+const saysTheSame = (one: Item, other: Item) =>
+  one === other ||
+  (one.title === other.title &&
+    one.name === other.name &&
+    Boolean(one.completed) === Boolean(other.completed) &&
+    sameWords(one, other))
 
 /** The ids of records whose copies say one thing here and another there. */
 function differingIds(home: Home, own: SyncData, theirs: SyncData): Set<Item['id']> {
@@ -112,7 +153,10 @@ function differingIds(home: Home, own: SyncData, theirs: SyncData): Set<Item['id
     const [present, news] = [listOf(own, list), listOf(theirs, list)]
     // Nearly all years.
     let start = 0
-    while (start < news.length && saysTheSame(present[start], news[start])) start++
+    for (; start < news.length; start++) {
+      const [one, other] = [present[start], news[start]]
+      if (!one || !other || one.id !== other.id || !saysTheSame(one, other)) break
+    }
     const others = new Map(news.slice(start).map(record => [record.id, record]))
     if (others.size === 0) continue
     // Two devices may have written the same task into two lists of the other side.
@@ -120,7 +164,7 @@ function differingIds(home: Home, own: SyncData, theirs: SyncData): Set<Item['id
       for (const place of listsOf(home)) {
         for (const record of listOf(side, place)) {
           const other = others.get(record.id)
-          if (other && other !== record && !sameWords(other, record)) ids.add(record.id)
+          if (other && !saysTheSame(other, record)) ids.add(record.id)
         }
       }
     }
@@ -134,7 +178,7 @@ export interface BothSides {
   /** What it was merged with: all that the other side has, or only records that are news. */
   theirs: SyncData
   /** The record, or its words, as both sides last had them; null when nobody knows. */
-  agreedOf(home: Home, id: string, own: readonly object[], theirs: readonly object[]): object | null
+  agreedOf(home: Home, id: string, own: readonly object[], theirs: readonly object[]): Agreed | null
 }
 
 /** Merged lists, in which each task stands in one place, with the typed words of all copies. */

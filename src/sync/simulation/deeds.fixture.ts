@@ -38,6 +38,7 @@ interface Stamped {
   notes?: string
   description?: string
   subtasks?: Subtask[]
+  completed?: boolean
 }
 
 const listOf = <T = Stamped>(data: SyncData, key: string) => (data[key] ?? []) as T[]
@@ -277,7 +278,7 @@ export const subjects: Record<string, Record<string, Deed>> = {
       notes: notes?.split('\n').slice(1).join('\n'),
     })),
     deleteSubtask: change('tasks', 'lastModified', (_, { subtasks }) => ({ subtasks: subtasks?.slice(1) })),
-    tick: change('tasks', 'lastModified', ({ pick }) => ({ completed: pick([true, false]) })),
+    tick: change('tasks', 'lastModified', ({ word }, { completed }) => ({ completed: !completed, transitionId: word })),
     repeatPlanned: repeat('tasks'),
     repeatWaiting: repeat('unscheduledTasks'),
     undoRepeat,

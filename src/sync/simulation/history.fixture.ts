@@ -57,6 +57,8 @@ export interface Transport {
   connect(planner: Planner, store?: TextStore): Connection
   /** How often what all share was written. */
   writes(): number
+  /** What was written may be gone again, or come back by another way: nobody is sure what all had in common. */
+  isUnsure?(): boolean
 }
 
 const minute = 60_000
@@ -67,7 +69,7 @@ const errors = fc.constantFrom(0, 0, 3000, -5000, 365 * day, -Date.UTC(2026, 2, 
 
 const isSmall = (error: number) => Math.abs(error) < minute
 
-interface Done {
+export interface Done {
   device: number
   deed: string
   choice: number
@@ -80,12 +82,13 @@ interface Met {
   /** Syncs before this device has written. */
   quicker: number | null
 }
-type Step = Done | Met | { wait: number } | { device: number; setClock: number }
+type Step = Done | Met | { wait: number } | { device: number; setClock: number } | 'all meet'
 
-function stepsWith(names: string[], maxLength: number): fc.Arbitrary<Step[]> {
+const anyFate = fc.constantFrom<Fate>(...fates, 'stored', 'stored', 'stored')
+
+export function stepsWith(names: string[], maxLength: number, fate = anyFate): fc.Arbitrary<Step[]> {
   const device = fc.nat(2)
   const done = fc.record({ device, deed: fc.constantFrom(...names), choice: fc.nat(9) })
-  const fate = fc.constantFrom<Fate>(...fates, 'stored', 'stored', 'stored')
   const met = fc.record({ device, fate, typed: fc.option(done), quicker: fc.option(device) })
   const wait = fc.record({ wait: fc.constantFrom(minute, 60 * minute, day, 25 * day) })
   const corrected = fc.record({ device, setClock: errors })
@@ -98,9 +101,15 @@ function stepsWith(names: string[], maxLength: number): fc.Arbitrary<Step[]> {
   return fc.array<Step>(step, { maxLength, size: 'max' })
 }
 
-/** Histories of one subject or of all. */
+/** Histories of one subject or of all. In some, each write is answered, and the devices know each other from the beginning. */
 export const histories = (maxLength = 60) =>
-  fc.oneof(...[...Object.values(subjects), deeds].map(some => stepsWith(Object.keys(some), maxLength)))
+  fc.oneof(
+    ...[...Object.values(subjects), deeds].flatMap(some => {
+      const names = Object.keys(some)
+      const answered = stepsWith(names, maxLength, fc.constantFrom<Fate>('stored', 'stored', 'unreachable'))
+      return [stepsWith(names, maxLength), answered.map(steps => ['all meet' as const, ...steps])]
+    }),
+  )
 
 export const clocks = fc.tuple(errors, errors, errors)
 
@@ -110,13 +119,16 @@ export const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
 const taskLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'todayRoutines']
 
 /** Of tasks that were changed at once each device may keep its own copy, with all words. Routines may stand in any order. */
-const comparable = (data: SyncData): SyncData => ({
+const comparable = (data: SyncData, { hasTwins }: Ledger): SyncData => ({
   ...data,
   routineDefinitions: (data.routineDefinitions as { everyday: object[] }).everyday,
   ...Object.fromEntries(
     taskLists.map(key => [
       key,
-      (data[key] as Task[]).map(({ id, lastModified, notes, subtasks }) => ({ id, lastModified, notes, subtasks })),
+      (data[key] as Task[]).map(({ id, lastModified, notes, subtasks, title, completed = false }) => ({
+        ...{ id, lastModified, notes, subtasks },
+        ...(!hasTwins(id) && { title, completed }),
+      })),
     ]),
   ),
 })
@@ -131,6 +143,9 @@ export class World {
   private haveSameDay: boolean
   /** A clock that was set may take a new deletion for an old one. */
   private hasJumped = false
+  /** A move counts a second later than what it moves: a whole one would put it level with the next edit elsewhere. */
+  private stepMs = 1000
+  private haveAllMet = false
   private devices: Device[]
 
   constructor(
@@ -143,14 +158,18 @@ export class World {
     )
   }
 
-  private do({ device, deed, choice }: Done) {
-    this.now += 1000
-    this.devices[device]?.edit(deed, choice, `w${++this.words}`)
+  protected do({ device, deed, choice }: Done, word = `w${++this.words}`) {
+    this.now += this.stepMs
+    this.devices[device]?.edit(deed, choice, word)
   }
 
   async live(history: Step[]): Promise<void> {
     for (const step of history) {
-      if ('wait' in step) this.now += step.wait
+      if (step === 'all meet') {
+        await this.settle()
+        this.stepMs = 1009
+        this.haveAllMet = true
+      } else if ('wait' in step) this.now += step.wait
       else if ('deed' in step) this.do(step)
       else if ('setClock' in step) {
         this.hasJumped ||= !isSmall(step.setClock - (this.clockErrors[step.device] ?? 0))
@@ -174,11 +193,18 @@ export class World {
     const planners = this.planners()
     const mayReturn = this.hasJumped || this.now > start + 59 * day
     const lost = planners.flatMap(data => this.ledger.faultsOf(data, mayReturn))
+    const isSure = this.haveAllMet && !this.transport.isUnsure?.()
+    const replaced = isSure ? planners.flatMap(data => this.ledger.replacedIn(data)) : []
     const hidden = planners.flatMap(data => (withoutLostGoals(data) === data ? [] : 'a project of a goal that is gone'))
     const ownKeys = [...unseenKeys, ...(this.haveSameDay ? [] : routineDay)]
-    const [first = {}, ...others] = planners.map(comparable)
+    const [first = {}, ...others] = planners.map(data => comparable(data, this.ledger))
     const differences = others.flatMap(other => diffSyncData(other, first, ownKeys))
-    return [...lost, ...hidden, ...differences.filter(({ kind }) => kind !== 'order').map(({ summary }) => summary)]
+    return [
+      ...lost,
+      ...replaced,
+      ...hidden,
+      ...differences.filter(({ kind }) => kind !== 'order').map(({ summary }) => summary),
+    ]
   }
 
   /** All sync in turn until nothing is written any more. Answers how many turns that took. */

@@ -15,16 +15,8 @@ interface Fact {
 }
 
 const gone = 'gone'
-const lists = [
-  'tasks',
-  'unscheduledTasks',
-  'recycleBin',
-  'recurringTasks',
-  'goals',
-  'projects',
-  'gtdFrames',
-  'habits',
-] as const
+const titledLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'goals', 'projects'] as const
+const lists = [...titledLists, 'gtdFrames', 'habits'] as const
 type Entries<T = string> = Record<string, T>
 
 function factsOf(data: SyncData): Map<string, Fact> {
@@ -52,6 +44,9 @@ function factsOf(data: SyncData): Map<string, Fact> {
         description,
         subtasks,
         madeOf,
+        title,
+        completed = false,
+        transitionId,
         ...fields
       } = record
       // Made by each for itself, and changed on any: whose change counts is up to the merge.
@@ -93,7 +88,23 @@ function wordsOf(data: SyncData): Map<string, Set<string>> {
   return words
 }
 
+/** By record, its title and its tick, each with the deed that has made it so. */
+const writtenIn = (data: SyncData) =>
+  new Map(
+    titledLists.flatMap(list =>
+      (data[list] as Task[]).flatMap(({ id, title, completed = false, transitionId = '' }) => [
+        [`${id} title`, { value: canonicalJson(title), by: title }] as const,
+        [`${id} tick`, { value: canonicalJson(completed), by: transitionId }] as const,
+      ]),
+    ),
+  )
+
 export class Ledger {
+  /** By record, the titles and ticks that nobody has replaced, by the deeds that have made them. */
+  private standing = new Map<string, Map<unknown, string>>()
+  /** By record and instant, what it was. */
+  private copies = new Map<string, string>()
+  private twins = new Set<string>()
   private facts = new Map<string, Fact[]>()
   /** What somebody has deleted for good. */
   private deleted = new Set<string>()
@@ -114,6 +125,21 @@ export class Ledger {
     return earlier.filter(({ stamp }) => stamp === last)
   }
 
+  /** Records that were changed in two ways at the same instant: each device may keep its own. */
+  hasTwins = (id: string | number) => this.twins.has(String(id))
+
+  private noteCopies(data: SyncData): void {
+    for (const list of titledLists) {
+      for (const record of data[list] as Task[]) {
+        const name = `${record.id} ${recordStamp(record)}`
+        const { title, completed, transitionId } = record
+        const copy = canonicalJson([title, completed, transitionId])
+        if ((this.copies.get(name) ?? copy) !== copy) this.twins.add(String(record.id))
+        this.copies.set(name, copy)
+      }
+    }
+  }
+
   private add = (name: string, fact: Fact) => this.facts.set(name, [...(this.facts.get(name) ?? []), fact])
 
   note(before: SyncData, after: SyncData): void {
@@ -132,6 +158,15 @@ export class Ledger {
       else if (fact.state === gone && !hasSeries) for (const id of [name, single]) this.deleted.add(id)
       this.add(name, fact)
     }
+    this.noteCopies(after)
+    const written = writtenIn(before)
+    for (const [name, { value, by }] of writtenIn(after)) {
+      const replaced = written.get(name)
+      if (replaced?.by === by) continue
+      const standing = this.standing.get(name) ?? new Map()
+      standing.delete(replaced?.by)
+      this.standing.set(name, standing.set(by, value))
+    }
     const [former, present] = [wordsOf(before), wordsOf(after)]
     for (const [word, ids] of present) this.words.set(word, new Set([...(this.words.get(word) ?? []), ...ids]))
     for (const word of former.keys()) if (!present.has(word)) this.cleared.add(word)
@@ -142,8 +177,20 @@ export class Ledger {
    * copy at that very moment.
    */
   noteJoined(data: SyncData): void {
+    this.noteCopies(data)
     for (const [name, fact] of factsOf(data))
       if (this.latest(name, fact.stamp).some(({ state }) => state === fact.state)) this.add(name, fact)
+  }
+
+  /** The titles and ticks of a device that somebody has replaced. Where nobody is sure what all had in common, they are right. */
+  replacedIn(data: SyncData): string[] {
+    // A title that went with its record need not come back with that.
+    const isOver = (id: string) => id === alike || [this.twins, this.deleted, this.undone].some(ids => ids.has(id))
+    return [...writtenIn(data)].flatMap(([name, { value }]) => {
+      const standing = [...(this.standing.get(name)?.values() ?? [])]
+      const isRight = standing.includes(value) || isOver(name.split(' ')[0] ?? '')
+      return isRight ? [] : [`${name}: ${value}, which somebody has replaced by ${standing}`]
+    })
   }
 
   /**

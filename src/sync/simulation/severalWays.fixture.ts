@@ -9,6 +9,7 @@ export function severalWays(waysOf: Transport[][]): Transport {
   let devices = 0
   let news = 0
   return {
+    isUnsure: () => true,
     // What has come in by one way has yet to go out by the other.
     writes: () => [...all].reduce((sum, way) => sum + way.writes(), news),
     connect(planner) {

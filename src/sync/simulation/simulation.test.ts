@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
+import { deedsApart, liveApart } from './apart.fixture'
 import { clocks, histories, World } from './history.fixture'
 import { sharedFile } from './sharedFile.fixture'
 
@@ -38,4 +39,8 @@ it('keeps what was planned while a clock had lost its time, however late it is s
   ])
   await world.settle()
   expect(world.faults()).toEqual([])
+})
+
+it.each(deedsApart)('keeps what only one device has changed: %s here, %s there', async (first, second, outcome) => {
+  for (const planner of await liveApart(sharedFile(), first, second)) expect(planner).toMatchObject(outcome)
 })

@@ -9,6 +9,8 @@ export class Folder {
   version = 0
   /** What the app has put beside the file because two devices had written it. */
   copies: string[] = []
+  /** Two devices have written at once. */
+  hasCrossed = false
 
   /** `keepsCopies`: else the app throws away one of two texts without a word. */
   constructor(private keepsCopies = true) {}
@@ -17,6 +19,7 @@ export class Folder {
   carry(place: Place): void {
     if (place.isWritten && place.text !== this.text) {
       const isFirst = place.version === this.version
+      this.hasCrossed ||= !isFirst
       const isKept = isFirst || this.version % 2 === 0
       const other = isKept ? this.text : place.text
       if (!isFirst && this.keepsCopies && other) this.copies.push(other)

@@ -20,23 +20,27 @@ const longAgo = new Date(0).toISOString()
 
 /** What the last meeting with a file says about its text of now. */
 export function mergeOptionsFor(
-  { heldAt, noteBases, wordBases, writes = {}, writer = '', restedOn }: SharedFile,
+  { heldAt, noteBases, wordBases, writes = {}, writer = '', restedOn, restedSince, lastSent = 0 }: SharedFile,
   file: SyncFile,
   device: string,
-): Bases & Pick<MergeOptions, 'boundary'> {
+): Bases & Pick<MergeOptions, 'boundary' | 'isUnsure'> {
   const isIn = (device: string) => (file.writes?.[device] ?? 0) >= (writes[device] ?? 0)
   const missing = Object.keys(writes).filter(other => !isIn(other))
   // A version that counts no writes goes on from what it has found.
   if (file.writes && missing.includes(writer)) {
-    if (!restedOn || missing.some(other => other !== device)) return { boundary: null, ...noBases }
+    if (!restedOn || missing.some(other => other !== device)) return { boundary: null, isUnsure: true, ...noBases }
     return {
       boundary: heldAt && longAgo,
+      // Others may have seen some of what this device has written since.
+      isUnsure: (file.writes[device] ?? 0) !== restedSince,
       noteBases: { ...noteBases, ...restedOn.noteBases },
       wordBases: { ...wordBases, ...restedOn.wordBases },
     }
   }
   const holdsAll = file.writes && missing.length === 0
-  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), noteBases, wordBases }
+  // What was sent last may have arrived, and have been replaced by an old copy.
+  const isUnsure = !holdsAll || (file.writes?.[device] ?? 0) < lastSent
+  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), isUnsure, noteBases, wordBases }
 }
 
 /** Whether what this device has written was thrown away. */
@@ -49,8 +53,11 @@ export function serverOptionsFor(
   file: SyncFile,
   device: string,
 ): ReturnType<typeof mergeOptionsFor> {
-  if (!file.writes) return { boundary: known.heldAt, noteBases: known.noteBases, wordBases: known.wordBases }
-  return hasLostWrites(known, file, device) ? { boundary: null, ...noBases } : mergeOptionsFor(known, file, device)
+  if (!file.writes)
+    return { boundary: known.heldAt, isUnsure: true, noteBases: known.noteBases, wordBases: known.wordBases }
+  return hasLostWrites(known, file, device)
+    ? { boundary: null, isUnsure: true, ...noBases }
+    : mergeOptionsFor(known, file, device)
 }
 
 /** Whether the user has changed anything here since the file last held all. `now` in ms. */

@@ -43,6 +43,7 @@ export function sharedFolder({ keepsCopies, isEncrypted, isClosedAfterwards }: C
   let devices = 0
   let waits = 0
   return {
+    isUnsure: () => folder.hasCrossed,
     // Who waits for a turn is not at rest either, nor is a folder that carries something.
     writes: () => waits + folder.version,
     connect(planner, store = memoryStore()) {

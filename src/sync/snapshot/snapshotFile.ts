@@ -3,6 +3,7 @@ import type { TextStore } from '../../platform/textStore'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
 import { basesOf, noBases, withSent } from '../merge/bases'
 import type { SyncData } from '../merge/syncData'
+import { hasOtherWay } from '../otherWays'
 import { type Merged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../roundSteps'
 import { readLastSynced, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 import { mergeOptionsFor, signed, withOwnWrite, withWritesOf } from './lineage'
@@ -88,15 +89,16 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     async merge(file: SyncFile | null): Promise<DatedMerge> {
       const at = io.now()
       const known = file && mergeOptionsFor(memory(), file, io.deviceId())
-      const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known }
+      const isUnsure = known?.isUnsure || hasOtherWay(store, place)
+      const options = { now: at.getTime(), retentionDays: io.retentionDays(), isPlain: !mustSeal(), ...known, isUnsure }
       // It answers null only to whoever wants the user asked.
       const merged = (await mergeAndApply(planner, file, options)) as Merged
       if (file && !merged.refusal) {
         const isOfOthers = file.writtenBy !== undefined && file.writtenBy !== io.deviceId()
         remember({
-          ...basesOf(file.data, merged.reading),
+          ...basesOf(file.data, merged.reading, noBases, known?.isUnsure),
           ...withWritesOf(memory(), file),
-          ...(isOfOthers && { restedOn: noBases }),
+          ...(isOfOthers && { restedOn: noBases, restedSince: file.writes?.[io.deviceId()] ?? 0 }),
         })
       }
       return { ...merged, at, file: { ...merged.file, data: io.outgoing(merged.file.data) } }

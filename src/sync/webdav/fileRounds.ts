@@ -1,9 +1,10 @@
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
-import { basesOf, withSent } from '../merge/bases'
+import { basesOf, noBases, withSent } from '../merge/bases'
 import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
+import { hasOtherWay } from '../otherWays'
 import { isSameReading } from '../payload/plannerData'
 import {
   beganEncrypted,
@@ -17,7 +18,14 @@ import {
   type PlannerSide,
   sealText,
 } from '../roundSteps'
-import { readLastSynced, readSharedFile, type SharedFile, writeLastSynced, writeSharedFile } from '../sharedFile'
+import {
+  lastSyncedKey,
+  readLastSynced,
+  readSharedFile,
+  type SharedFile,
+  writeLastSynced,
+  writeSharedFile,
+} from '../sharedFile'
 import { serverOptionsFor, signed, withWritesOf } from '../snapshot/lineage'
 import { SyncError } from '../syncError'
 import type { CloudSyncConfig, SyncFileProvider } from './providers'
@@ -76,6 +84,8 @@ export function createFileRounds(parts: FileRoundParts) {
 
   const readPlanner = () => planner.buildSyncPayload(parts.now()).data
   const remember = (change: Partial<SharedFile>) => writeSharedFile(store, { ...readSharedFile(store), ...change })
+
+  const ownWritesIn = (text: Known | null) => text?.opened?.file.writes?.[parts.deviceId()] ?? 0
 
   /** Whether a text that was cut off has stood there long enough: nobody is writing it any more. */
   function isGivenUp(text: string): boolean {
@@ -196,8 +206,18 @@ export function createFileRounds(parts: FileRoundParts) {
       turnTo(addressOf(config))
       let merged: Merged | null = null
       let at = parts.now()
+      /** What was noted before a write in which another device was quicker. */
+      let beforeWrite = noBases
       for (let turn = 1; turn <= mostTurns; turn++) {
         const found = await read(config)
+        if (turn > 1 && ownWritesIn(found) < ownWritesIn(sent)) {
+          const { noteBases, wordBases } = readSharedFile(store)
+          remember({
+            noteBases: { ...noteBases, ...beforeWrite.noteBases },
+            wordBases: { ...wordBases, ...beforeWrite.wordBases },
+            lastSent: ownWritesIn(found),
+          })
+        }
         const shared = readSharedFile(store)
         const { id, isEncrypted = false } = shared
         const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
@@ -211,12 +231,14 @@ export function createFileRounds(parts: FileRoundParts) {
         const remote = found?.opened?.file ?? null
         const isSameFile = remote !== null && remote.id === id
         // After a write that was refused for nothing, the last merge still holds.
+        const last = isSameFile ? serverOptionsFor(shared, remote, parts.deviceId()) : undefined
         if (!isKnown || !merged || !isSameReading(merged.reading, readPlanner())) {
           at = parts.now()
           merged = await mergeAndApply(planner, remote, {
             now: at.getTime(),
             retentionDays: parts.retentionDays(),
-            ...(isSameFile && serverOptionsFor(shared, remote, parts.deviceId())),
+            ...last,
+            isUnsure: last?.isUnsure || hasOtherWay(store, lastSyncedKey),
             firstSync: readLastSynced(store) ? undefined : firstSync,
             isPlain: !mustSeal,
           })
@@ -224,14 +246,15 @@ export function createFileRounds(parts: FileRoundParts) {
         if (!merged) return remote?.lastModified ?? null
         const { reading, refusal } = merged
         if (remote && !refusal) {
-          remember({ ...basesOf(remote.data, reading), ...withWritesOf(shared, remote) })
+          remember({ ...basesOf(remote.data, reading, noBases, last?.isUnsure), ...withWritesOf(shared, remote) })
         }
         const file = signed(merged.file, shared, parts.deviceId())
 
         if (!isSealedRight || !remote || (await newsTo(remote, merged, parts.pause)).length > 0) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
-          if (!refusal) remember(withSent(readSharedFile(store), file.data))
+          beforeWrite = readSharedFile(store)
+          if (!refusal) remember({ ...withSent(beforeWrite, file.data), lastSent: file.writes?.[parts.deviceId()] })
           parts.onWrite()
           sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
           if (!(await write(config, found, sent, turn > 1))) {

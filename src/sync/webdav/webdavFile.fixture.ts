@@ -44,6 +44,7 @@ export function webdavFile({ tags = 'sound', oldCopy, hasEarlierVersion = false 
     server.requests.push('old copy')
   }
   return {
+    isUnsure: () => tags !== 'sound' || oldCopy !== undefined || hasEarlierVersion,
     writes: () => server.requests.filter(request => request !== 'read').length,
     connect(planner, store = memoryStore()) {
       const deviceId = `device ${++devices}`

@@ -3,11 +3,13 @@ import type { NoteBases } from '../../sync/merge/notes'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import {
+  changedAt,
   changedRows,
   classifyVanishedRows,
   type Entity,
   entityIdOf,
   getLocalEntity,
+  originOf,
   type PulledRow,
   restingRows,
   rowText,
@@ -89,23 +91,41 @@ export function createAgreement(baseline: Baseline) {
         { entityOf },
       )
     },
-    /** Planner and server now hold these rows alike. */
-    async agree(texts: RowTexts, beside: Partial<Beside> = {}): Promise<void> {
-      const open = Object.entries(baseline.beside().sentNotes).filter(
-        ([date]) => !texts.has(entityIdOf(noteKind, date)),
-      )
-      await baseline.write(texts, { ...beside, sentNotes: Object.fromEntries(open) })
+    /**
+     * Planner and server now hold these rows alike. `unmet`: rows on which both have never agreed, and that differ. The server
+     * may have got an old copy of its data back: others may know a later state.
+     */
+    async agree(texts: RowTexts, beside: Partial<Beside> = {}, unmet: string[] = []): Promise<void> {
+      const { sentNotes, sentRecords } = baseline.beside()
+      const openNotes = Object.entries(sentNotes).filter(([date]) => !texts.has(entityIdOf(noteKind, date)))
+      const openRecords = Object.entries(sentRecords).filter(([entityId]) => !texts.has(entityId))
+      await baseline.write(texts, {
+        ...beside,
+        sentNotes: Object.fromEntries(openNotes),
+        sentRecords: Object.fromEntries([...openRecords, ...unmet.map(entityId => [entityId, [0]])]),
+      })
       if (reading) for (const entityId of texts.keys()) check(reading, entityId)
     },
-    /** Before notes are sent: nobody may ever hear whether they have arrived. */
+    /** Before rows are sent: nobody may ever hear whether they have arrived. */
     async noteSending(rows: Map<string, Entity>): Promise<void> {
       const sentNotes = { ...baseline.beside().sentNotes }
+      const sentRecords = { ...baseline.beside().sentRecords }
       for (const [entityId, entity] of rows) {
         const date = noteOf(entityId)
         if (date !== null) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
+        // Of a record that is new, nothing was agreed on.
+        else if (originOf(entityId, entityOf)?.madeFrom)
+          sentRecords[entityId] = [...(sentRecords[entityId] ?? []), changedAt(entity.value)]
       }
-      await baseline.write(new Map(), { sentNotes })
+      await baseline.write(new Map(), { sentNotes, sentRecords })
     },
+    /** The server has answered that it did not take them. */
+    async noteMissed(entityIds: string[]): Promise<void> {
+      const sent = Object.entries(baseline.beside().sentRecords)
+      const open = sent.map(([entityId, at]) => [entityId, entityIds.includes(entityId) ? at.slice(0, -1) : at])
+      await baseline.write(new Map(), { sentRecords: Object.fromEntries(open) })
+    },
+    unheardCopies: (entityId: string) => baseline.beside().sentRecords[entityId] ?? [],
     /** To be called when the whole baseline is another one. */
     forget(): void {
       reading = null

@@ -29,11 +29,13 @@ export interface Beside {
   later: PulledRow[]
   /** Notes that were sent, and may have arrived although no answer came. */
   sentNotes: NoteBases
+  /** By entity id, when the copies of a record were last changed that were sent likewise, in ms. */
+  sentRecords: Record<string, number[]>
   /** Whose writes went into the notes that were sent or pulled last. */
   lineages: NoteLineages
 }
 
-const nothing: Beside = { knownRows: [], later: [], sentNotes: {}, lineages: {} }
+const nothing: Beside = { knownRows: [], later: [], sentNotes: {}, sentRecords: {}, lineages: {} }
 
 async function readRows(database: IDBPDatabase): Promise<Map<string, string>> {
   const rows = new Map<string, string>()

@@ -114,13 +114,14 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   }
 
   /** Null when they would take so much away that a backup has to be made first. */
-  function mergeIntoPlanner(rows: PulledRow[], isBackedUp = false) {
+  function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
     const noteBases = agreement.noteBasesOf(rows)
     const { lineages } = baseline.beside()
     isDisputed = false
     return inPlanner((data, at) => {
       const merged = applyRows(data, rows, {
         ...agreement,
+        unheardCopies: isSure ? agreement.unheardCopies : () => [0],
         now: at,
         noteBases,
         lineages,
@@ -159,11 +160,14 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
 
   /** `refusal`: why deletions have to wait. */
   async function mergeAfterBackup(rows: PulledRow[]) {
-    const merged = mergeIntoPlanner(rows)
+    // What a page has taken in that was closed then may have been changed here since.
+    const isSure = !state.isTaking() && !state.hasOtherWay()
+    state.setTaking(true)
+    const merged = mergeIntoPlanner(rows, isSure)
     if (merged) return merged
     const refusal = await planner.guard.backUp().catch((error: unknown) => error)
     const taken = refusal ? rows.map(row => ({ ...row, waits: mayTakeAway(row) })) : rows
-    return { ...(mergeIntoPlanner(taken, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
+    return { ...(mergeIntoPlanner(taken, isSure, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
   }
 
   /** What a backup has brought back stays, although a deletion before that may bear a time that is yet to come. */
@@ -190,7 +194,13 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       const held = dirty.has(entityId) ? entity : getLocalEntity(data, entityId)
       agreed.set(entityId, held && rowText(held))
     }
-    await agreement.agree(agreed, beside)
+    const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !agreement.entityOf(entityId))
+    await agreement.agree(
+      agreed,
+      beside,
+      unmet.map(({ entityId }) => entityId),
+    )
+    state.setTaking(false)
     return { applied: hasChanged ? rows.length : 0, ...waiting }
   }
 

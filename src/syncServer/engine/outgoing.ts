@@ -122,6 +122,7 @@ export function createOutgoing(parts: StepParts) {
           }
           const { missed = [] } = answer
           for (const entityId of missed) missedIds.add(splitEntityId(entityId)[1])
+          if (missed.length > 0) await agreement.noteMissed(missed)
           const written = piece.filter(({ entityId }) => !missed.includes(entityId))
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))

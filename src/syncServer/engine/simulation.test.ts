@@ -12,6 +12,7 @@ import {
   type Transport,
   World,
 } from '../../sync/simulation/history.fixture'
+import { lastEditsStand } from '../../sync/simulation/onePerson.fixture'
 import { plannerApp } from '../client/vaultClient'
 import { openQuickServer } from '../quickServer.fixture'
 import { openHousehold } from './devices.fixture'
@@ -82,6 +83,7 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
 
   return {
     deleteRows,
+    isUnsure: () => made > 0,
     writes: () => writes,
     connect(planner: Parameters<Transport['connect']>[0]) {
       const own: Backup[] = []
@@ -137,12 +139,16 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
 
 const runs = randomRuns(30)
 
+const moments = fc.constantFrom<Moment>('read', 'write')
+const oldCopies = fc.oneof(
+  fc.tuple(fc.integer({ min: 1, max: 8 }), fc.integer({ min: 1, max: 10 })),
+  fc.constant<OldCopy>([0, 0]),
+)
+
 it(
   'brings three devices to the same plans, whatever is lost on the way',
   async () => {
     for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
-    const moments = fc.constantFrom<Moment>('read', 'write')
-    const oldCopies = fc.tuple(fc.integer({ min: 1, max: 8 }), fc.integer({ min: 1, max: 10 }))
     const property = fc.asyncProperty(
       moments,
       oldCopies,
@@ -156,6 +162,18 @@ it(
       },
     )
     await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 400,
+)
+
+it(
+  'brings back nothing that somebody has taken back',
+  async () => {
+    for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+    await fc.assert(
+      lastEditsStand(fc.tuple(moments, oldCopies), circumstances => rowServer(...circumstances)),
+      runs,
+    )
   },
   30_000 + runs.numRuns * 400,
 )

@@ -1,4 +1,5 @@
 import type { TextStore } from '../../platform/textStore'
+import { hasOtherWay } from '../../sync/otherWays'
 import { baselineVoidKey, credentialHaltKey, restoredKey } from '../connection'
 
 // What a device remembers of its sync, beside the baseline. All windows read it anew in each round.
@@ -11,6 +12,8 @@ const dirtyKey = `${prefix}dirty`
 /** The last number that the server gave to a row of this device. */
 const pushAckKey = `${prefix}push-ack`
 const unsentCountKey = `${prefix}unsent-count`
+/** Stands while the planner has taken in rows that the baseline doesn't know of yet. */
+const takingKey = `${prefix}taking`
 const quarantineKey = `${prefix}quarantine`
 const lastSyncedKey = `${prefix}last-synced`
 
@@ -43,6 +46,7 @@ export function createSyncState(store: TextStore) {
     if (list.length > 0) store.write(key, JSON.stringify(list))
     else store.remove(key)
   }
+  let isTaking = false
   const numberAt = (key: string) => Number(store.read(key) ?? Number.NaN)
 
   return {
@@ -68,6 +72,16 @@ export function createSyncState(store: TextStore) {
         // No round fails for that number.
       }
     },
+    isTaking: () => isTaking || store.read(takingKey) !== null,
+    setTaking(isBegun: boolean): void {
+      isTaking = isBegun
+      try {
+        if (isBegun) store.write(takingKey, '1')
+        else store.remove(takingKey)
+      } catch {
+        // A full store: this page still knows.
+      }
+    },
     unreadable: () => readList<UnreadableRow>(quarantineKey),
     setUnreadable: (rows: UnreadableRow[]) => writeList(quarantineKey, rows),
     /** The server has refused this device: it is not asked again by itself. */
@@ -86,6 +100,8 @@ export function createSyncState(store: TextStore) {
       if (isVoid) store.write(baselineVoidKey, '1')
       else store.remove(baselineVoidKey)
     },
+    /** Whether the plans also travel by a file. */
+    hasOtherWay: () => hasOtherWay(store, 'server'),
     /** Forgets all but a halt, which ends with another connection. */
     forget(): void {
       for (const key of [
@@ -96,6 +112,7 @@ export function createSyncState(store: TextStore) {
         quarantineKey,
         lastSyncedKey,
         pushAckKey,
+        takingKey,
         `${prefix}snapshot`,
       ])
         store.remove(key)

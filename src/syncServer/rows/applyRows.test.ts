@@ -31,6 +31,7 @@ function take(own: SyncData, rows: PulledRow[], options: Partial<ApplyOptions> =
     noteBases: {},
     lineages: {},
     unsent: [],
+    unheardCopies: () => [],
     ...options,
   })
   return { ...applied, isSame: applied.data === planner }
@@ -77,8 +78,12 @@ it.each([
   const { data, dirty } = take({ tasks: [own] }, [record('tasks', theirs)], { entityOf: () => agreed })
   const kept = latest === theirTime ? theirs : own
   const lastModified = new Date(Date.parse(at(latest)) + 1).toISOString()
-  expect(data.tasks).toEqual([notes === null ? kept : { ...kept, notes, lastModified }])
-  expect(dirty).toEqual(notes === null && kept === theirs ? [] : ['tasks:a'])
+  // The tick as well, unless the other device had not seen what was agreed on.
+  const isTicked = theirTime > '08:00'
+  const joined = { ...kept, ...(notes !== null && { notes }), ...(isTicked && { completed: true }), lastModified }
+  const isSame = notes === null && kept === theirs
+  expect(data.tasks).toEqual([isSame ? kept : joined])
+  expect(dirty).toEqual(isSame ? [] : ['tasks:a'])
 })
 
 it('leaves a planner that lacks nothing the same object', () => {

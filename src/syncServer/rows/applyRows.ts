@@ -10,7 +10,7 @@ import { completionUidFence, tombstoneFence } from '../../sync/merge/tombstones'
 import { withoutRetired } from '../../sync/retiredLists'
 import { changedRows } from './changedRows'
 import { companionOf, type Entity, isListKind, listKinds, singletonIdOf, splitEntityId } from './entities'
-import { withJoinedWords } from './joinedWords'
+import { type UnheardRows, withJoinedWords } from './joinedWords'
 import { type KnownNotes, mergeNoteRows } from './noteRows'
 import { mergeRecordRows } from './recordRows'
 import type { PulledRow, RowMerge } from './rowMerge'
@@ -19,7 +19,7 @@ import { reconcileCrossListDuplicates } from './taskPlaces'
 // Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
 // only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
 
-export interface ApplyOptions extends KnownNotes, Pick<RowMerge, 'entityOf'> {
+export interface ApplyOptions extends KnownNotes, UnheardRows, Pick<RowMerge, 'entityOf'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
@@ -84,6 +84,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
     theirs: pulled,
     rows: new Map(rows.map(row => [row.entityId, row])),
     entityOf: options.entityOf,
+    unheardCopies: options.unheardCopies,
   })
   const dirty = [...new Set([...merged.dirty, ...placed.dirty, ...joined.dirty])]
   return { ...merged, data: joined.data, dirty }

@@ -1,3 +1,4 @@
+import { titleAndTick } from '../../sync/merge/bases'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
 import { changedRows } from './changedRows'
@@ -22,19 +23,37 @@ export function originOf(entityId: string, entityOf: EntityOf): { madeFrom: numb
   return home && { madeFrom: changedAt(agreedCopies(listsOf(home), id, entityOf)[0]) }
 }
 
-interface Joining extends Pick<BothSides, 'own' | 'theirs'>, Pick<RowMerge, 'rows' | 'entityOf'> {}
+export interface UnheardRows {
+  /**
+   * Others may have got a row from here although no answer came, and have taken back what was changed in it. When such copies
+   * were last changed, in ms; the first one first.
+   */
+  unheardCopies(entityId: string): readonly number[]
+}
+
+interface Joining extends Pick<BothSides, 'own' | 'theirs'>, Pick<RowMerge, 'rows' | 'entityOf'>, UnheardRows {}
 
 /** Brings into the merged planner what was typed into other copies of its records, also before they were moved. */
-export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf }: Joining) {
+export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, unheardCopies }: Joining) {
   const joined = withAllTypedWords(data, {
     own,
     theirs,
     agreedOf(home, id) {
       const lists = listsOf(home)
-      const origins = lists.flatMap(list => rows.get(entityIdOf(list, id))?.entity?._extra?.madeFrom ?? [])
+      const entities = lists.flatMap(list => rows.get(entityIdOf(list, id))?.entity ?? [])
+      const origins = entities.flatMap(({ _extra }) => _extra?.madeFrom ?? [])
       // A copy that was made from an earlier one lacks what has been agreed on since.
       const hasRead = (copy: object) => origins.every(origin => changedAt(copy) <= Number(origin))
-      return agreedCopies(lists, id, entityOf).find(hasRead) ?? null
+      const known = agreedCopies(lists, id, entityOf)
+      const agreed = known.find(hasRead)
+      const unheard = lists.flatMap(list => unheardCopies(entityIdOf(list, id)))
+      // What this device has sent itself is no news, nor is a copy from which another one was made that comes along.
+      const isNews = (at: number) =>
+        ![...known.map(changedAt), ...unheard].includes(at) && origins.every(origin => Number(origin) < at)
+      const isSure = entities.every(
+        ({ value, _extra }) => isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant),
+      )
+      return agreed ? { ...agreed, title: undefined, completed: undefined, ...(isSure && titleAndTick(agreed)) } : null
     },
   })
   const { changed, vanished } = changedRows(data, joined)

@@ -1,9 +1,13 @@
 import type { NoteBases } from '../../sync/merge/notes'
 import type { SyncData } from '../../sync/merge/syncData'
+import { hasOtherWay } from '../../sync/otherWays'
+import { memoryStore } from '../../sync/payload/slices.fixture'
 import type { Transport } from '../../sync/simulation/history.fixture'
 import { type DailyNote, dailyNoteText } from '../../tasks'
+import { vaultConnectionKey } from '../connection'
 import {
   applyRows,
+  changedAt,
   changedRows,
   classifyVanishedRows,
   deletionsOfReturned,
@@ -37,7 +41,8 @@ export function sharedRows(): Transport {
 
   return {
     writes: () => seq,
-    connect(planner) {
+    connect(planner, store = memoryStore()) {
+      store.write(vaultConnectionKey, '{"enabled":true}')
       let seen: SyncData | null = null
       let cursor = 0
       let later: PulledRow[] = []
@@ -45,6 +50,7 @@ export function sharedRows(): Transport {
       const deviceId = `device ${++devices}`
       const baseline = new Map<string, string>()
       const sentNotes: NoteBases = {}
+      const sentRecords = new Map<string, number[]>()
       const changed = new Set<string>()
 
       const entityOf = (entityId: string): Entity | undefined => {
@@ -98,6 +104,7 @@ export function sharedRows(): Transport {
           noteBases: noteBasesOf(pulled),
           unsent: missing(data),
           lineages,
+          unheardCopies: entityId => (hasOtherWay(store, 'server') ? [0] : (sentRecords.get(entityId) ?? [])),
         })
         later = merged.later
         lineages = merged.lineages
@@ -108,6 +115,7 @@ export function sharedRows(): Transport {
           const held = dirty.has(entityId) ? entity : getLocalEntity(after, entityId)
           if (held) baseline.set(entityId, rowText(held))
           else baseline.delete(entityId)
+          sentRecords.delete(entityId)
           changed.add(entityId)
         }
         follow(after)
@@ -128,6 +136,10 @@ export function sharedRows(): Transport {
         const first = living.filter(entityId => !waiting.has(entityId))
         // Living rows go at once, and each deletion by itself.
         const sent = [...first, ...waiting.keys(), ...(fate === 'half stored' ? gone.slice(0, gone.length / 2) : gone)]
+        for (const entityId of living) {
+          const sentAt = changedAt(getLocalEntity(data, entityId)?.value)
+          sentRecords.set(entityId, [...(sentRecords.get(entityId) ?? []), sentAt])
+        }
         if (unsent.length > 0 && fate === 'request lost') throw new TypeError(fate)
         const missedIds = new Set<string>()
         for (const entityId of sent) {
@@ -137,7 +149,10 @@ export function sharedRows(): Transport {
           const present = rows.get(entityId)
           // Others have written it since this device has read.
           const isMissed = entity?._kind !== 'dailyNotes' && present && present.seq > reach && (entity || present.text)
-          if (isMissed) missedIds.add(id)
+          if (isMissed) {
+            missedIds.add(id)
+            sentRecords.get(entityId)?.pop()
+          }
           if (missedIds.has(id) || (missedIds.size > 0 && waiting.has(entityId))) continue
           const text = entity && rowText(entity)
           const sent = entity && entityToSend(entity, { lineages, deviceId, now: new Date(planner.now()), entityOf })
@@ -151,6 +166,7 @@ export function sharedRows(): Transport {
           if (text) baseline.set(entityId, text)
           else baseline.delete(entityId)
           changed.delete(entityId)
+          sentRecords.delete(entityId)
           delete sentNotes[splitEntityId(entityId)[1]]
         }
         if (unsent.length > 0 && fate !== 'stored') throw new TypeError(fate)

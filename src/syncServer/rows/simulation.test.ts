@@ -1,8 +1,14 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
+import { deedsApart, liveApart } from '../../sync/simulation/apart.fixture'
 import { clocks, histories, World } from '../../sync/simulation/history.fixture'
+import { lastEditsStand } from '../../sync/simulation/onePerson.fixture'
+import { severalWays } from '../../sync/simulation/severalWays.fixture'
+import { webdavFile } from '../../sync/webdav/webdavFile.fixture'
 import { sharedRows } from './sharedRows.fixture'
+
+// One in some thousands of other histories may lose a tick: where a task was ticked here, and moved there in the same moment.
 
 const runs = randomRuns(300)
 
@@ -17,6 +23,26 @@ it(
       expect(world.faults()).toEqual([])
     })
     await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 100,
+)
+
+it.each(deedsApart)('keeps what only one device has changed: %s here, %s there', async (first, second, outcome) => {
+  for (const planner of await liveApart(sharedRows(), first, second)) expect(planner).toMatchObject(outcome)
+})
+
+const rowsAndFile = () => {
+  const [rows, file] = [sharedRows(), webdavFile()]
+  return severalWays([[rows, file], [rows], [file]])
+}
+it.each([
+  ['alone', sharedRows],
+  ['beside a file', rowsAndFile],
+])(
+  'brings back nothing that somebody has taken back, with rows %s',
+  async (_, openTransport) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    await fc.assert(lastEditsStand(fc.constant(null), openTransport), runs)
   },
   30_000 + runs.numRuns * 100,
 )

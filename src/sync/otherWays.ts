@@ -1,0 +1,37 @@
+import { isMap } from '../lib/isMap'
+import type { TextStore } from '../platform/textStore'
+import { directAccessPlace, icloudPlace, lastSyncedKey, sharedFileKeysOf } from './sharedFile'
+import { directAccessSwitch, icloudSwitch } from './snapshot/switches'
+import { cloudSyncConfigKey } from './webdav/storedConfig'
+
+// What a device has sent by one way may come back by another, and have been taken back meanwhile. So a merge has to know
+// whether there is another one.
+
+/** Of features that stand on this one. */
+const serverKey = 'tolvane-vault-config'
+const accountKey = 'hush-planner-account-owner'
+
+/** By place of a file, what says whether it is in use. */
+const switches = {
+  [lastSyncedKey]: cloudSyncConfigKey,
+  [icloudPlace]: icloudSwitch,
+  [directAccessPlace]: directAccessSwitch,
+}
+
+function isOn(store: TextStore, key: string): boolean {
+  try {
+    const setting: unknown = JSON.parse(store.read(key) ?? 'true')
+    return (isMap(setting) ? setting.enabled : setting) !== false
+  } catch {
+    return true
+  }
+}
+
+/** Whether this device's plans reach others by anything else than `way`: the place of a file, or "server". */
+export const hasOtherWay = (store: TextStore, way: string): boolean =>
+  store.read(accountKey) !== null ||
+  (way !== 'server' && store.read(serverKey) !== null && isOn(store, serverKey)) ||
+  Object.entries(switches).some(
+    ([place, key]) =>
+      place !== way && sharedFileKeysOf(place).some(name => store.read(name) !== null) && isOn(store, key),
+  )

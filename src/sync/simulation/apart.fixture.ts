@@ -1,0 +1,21 @@
+import type { Task } from '../../tasks'
+import { type Transport, World } from './history.fixture'
+
+/** What is done with one task, first on one device, then on another that doesn't know of it, and what both have afterwards. */
+export const deedsApart: [first: string[], second: string[], outcome: Record<string, Partial<Task>[]>][] = [
+  [['renamePlanned'], ['tick'], { tasks: [{ title: 'w2', completed: true }] }],
+  [['tick'], ['renamePlanned'], { tasks: [{ title: 'w3', completed: true }] }],
+  [['renamePlanned'], ['moveToInbox'], { tasks: [], unscheduledTasks: [{ title: 'w2' }] }],
+  [['renamePlanned'], ['postpone'], { tasks: [{ title: 'w2', date: '2026-03-11' }] }],
+  [['renamePlanned'], ['renamePlanned'], { tasks: [{ title: 'w3' }] }],
+  [['repeatPlanned', 'renameSeries'], ['tick'], { tasks: [], recurringTasks: [{ title: 'w3' }] }],
+]
+
+export async function liveApart(transport: Transport, first: string[], second: string[]) {
+  const world = new World(transport, [0, 0])
+  await world.live(['all meet', { device: 0, deed: 'planTask', choice: 0 }])
+  await world.settle()
+  await world.live([first, second].flatMap((deeds, device) => deeds.map(deed => ({ device, deed, choice: 0 }))))
+  await world.settle()
+  return world.planners()
+}
