@@ -10,6 +10,13 @@ test.each([
     'Join (https://meet.example/a?b=1&c=2) or call (+4930123)',
   ],
   ['<a href="https://example.org/">https://example.org</a>', 'https://example.org'],
+  [
+    '<a href="https://x.example/j/12?pwd=34">https://x.example/j…</a>',
+    'https://x.example/j… (https://x.example/j/12?pwd=34)',
+  ],
+  ['<a href = "https://x.example/O\'Hara"><u>https://x.example/O\'Hara</u></a>', "https://x.example/O'Hara"],
+  ['<p>Cut: <a href="https://x.example/">Join', 'Cut: Join (https://x.example/)'],
+  ['<style>p { margin: 0 }</style><!-- <b> -->\n<p>Hello</p>', 'Hello'],
   ['<a href="mailto:ann@example.org?subject=Hi">ann@example.org</a>', 'ann@example.org'],
   ['<a href="javascript:alert(1)">Win</a> <a name="top">now</a></a>', 'Win now'],
   [
@@ -21,5 +28,6 @@ test.each([
 test.each([
   'Join<https://meet.example/a>',
   'a < b, x <b and y> z, 2<3>1 &amp; <unknown>',
+  'A comment begins with <!-- and ends later',
   'Two lines\n  and blanks  \n\n',
 ])('%j stays as it is', text => expect(descriptionText(text)).toBe(text))

@@ -4,9 +4,13 @@ import { decodeHTMLStrict } from 'entities/decode'
 // worker reads both, and has nothing of the browser's for it. The text is a stranger's: each pattern reads it once.
 
 const blocks = 'p|div|h[1-6]|ul|ol|li|dl|dt|dd|table|tr|blockquote|pre|center|hr'
-const others =
-  'a|b|i|u|s|em|strong|small|sub|sup|span|font|code|img|thead|tbody|td|th|html|head|meta|body|html-blob|o:p'
-const tags = new RegExp(String.raw`<(/?)(br|${blocks}|${others})(?=[\s/>])([^<>]*)>`, 'gi')
+const others = [
+  '[abisu]|strike|del|ins|em|strong|small|sub|sup|span|font|code|img|o:p',
+  'col|colgroup|thead|tbody|td|th|html|head|meta|body|html-blob',
+].join('|')
+const known = String.raw`<(/?)(br|${blocks}|${others})(?=[\s/>])([^<>]*)>`
+/** Comments and styles, too. One without an end is read to that of the text, or each beginning would be. */
+const tags = new RegExp(String.raw`<!--.*?(?:-->|(?=</a>$))|<style[\s>].*?(?:</style>|(?=</a>$))|${known}`, 'gis')
 const isBlock = new RegExp(`^(${blocks})$`, 'i')
 
 /** What stands for tags until all of them are read. The first begins a line, unless one has just begun. */
@@ -14,14 +18,21 @@ const [block, bullet, lineEnd] = ['\v', '\f', '\r']
 
 /** Where a link leads, as people write it; nothing for what could run code. */
 function linkAddress(attributes: string): string {
-  const [, quoted, bare = quoted ?? ''] = attributes.match(/\shref=(?:["']([^"']*)|([^\s"']+))/i) ?? []
-  return /^https?:\/\//i.test(bare) ? bare : (bare.match(/^(?:mailto|tel):([^?]+)/i)?.[1] ?? '')
+  const [, , quoted, address = quoted ?? ''] = attributes.match(/\shref\s*=\s*(?:(["'])(.*?)\1|([^\s"']+))/is) ?? []
+  return /^https?:\/\//i.test(address) ? address : (address.match(/^(?:mailto|tel):([^?]+)/i)?.[1] ?? '')
 }
+
+const plain = (label: string) => label.replace(/<[^<>]*>/g, '').trim()
+
+/** Many programs shorten a long address that is shown. */
+const isWholeAddress = (label: string) => /^https?:\/\/\S*[^\s.…]$/i.test(label)
 
 /** The description of an event as plain text: with its lines, and with the addresses of its links. */
 export function descriptionText(description: string): string {
   let [address, labelStart] = ['', 0]
-  const marked = description.replace(tags, (tag, end: string, name: string, attributes: string, at: number) => {
+  // A text that was cut may lack the end of its last link.
+  const marked = `${description}</a>`.replace(tags, (tag, end, name, attributes, at) => {
+    if (!name) return /(-->|<\/style>)$/i.test(tag) ? '' : tag
     // Words after a "<", as in "a <b and c> d".
     if (/[^\s/]/.test(attributes) && !attributes.includes('=')) return tag
     if (/^br$/i.test(name)) return lineEnd
@@ -29,9 +40,8 @@ export function descriptionText(description: string): string {
     if (isBlock.test(name)) return block
     if (/^t[dh]$/i.test(name)) return end && ' '
     if (!/^a$/i.test(name)) return ''
-    const label = address && description.slice(labelStart, at).trim()
-    const isTold = !end || !address || label === address || /^https?:\/\//i.test(label)
-    const told = isTold ? '' : ` (${address})`
+    const label = address && plain(description.slice(labelStart, at))
+    const told = label === address || isWholeAddress(label) ? '' : ` (${address})`
     address = end ? '' : linkAddress(attributes)
     labelStart = at + tag.length
     return told

@@ -163,6 +163,8 @@ test('while somebody has the tablet that is everybody’s, its calendars wait wi
     settings().setTaskCalendarAuth(auth)
   })
   await tablet.take({ bo: { syncUrl: 'https://school.example/b.ics', ...stamp }, ann: stamp })
+  // The switch is off before somebody says who they are.
+  await act(async () => tablet.rerender({ meUserSyncId: null }))
   await tablet.changeUser('bo')
   expect(settings()).toMatchObject({ syncUrl: 'https://school.example/b.ics', icsCalendars: [] })
   expect(settings().taskCalendarAuth.appPassword).toBe('')

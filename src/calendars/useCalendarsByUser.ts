@@ -182,9 +182,11 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     config,
   ])
 
+  // Whoever switches "everybody's" off before they say who they are takes over the same device.
   useEffect(() => {
-    wasEverybodys.current = isEverybodys && !isMeUnknown
-  }, [isEverybodys, isMeUnknown])
+    const isSaid = isEverybodys || isMeUnknown || me
+    if (isSaid || !multiUserEnabled) wasEverybodys.current = isEverybodys && !isMeUnknown
+  }, [isEverybodys, isMeUnknown, me, multiUserEnabled])
 
   const slice = jsonSlice(configKey, setConfig)
   const { take, ...commands } = useCommands({
