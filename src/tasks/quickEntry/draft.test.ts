@@ -62,6 +62,8 @@ describe('plain words', () => {
     const without = type(moved, 'Call Ana')
     expect(without.newTask.startTime).toBe('18:30')
     expect(type(without, 'Call Ana at 6pm').newTask.startTime).toBe('18:00')
+    // "At 5pm 2" alone isn't understood.
+    expect(type(moved, 'Call Ana at 5pm 2 days before').newTask.startTime).toBe('18:30')
   })
 
   it('turn an all-day task into a timed one, until it is ticked again', () => {

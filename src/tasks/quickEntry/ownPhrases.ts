@@ -20,7 +20,7 @@ const dayOfMonth = '(?:(?:N?N|O?O)F?[Mm](?:F?y)?|(?:yU)?j[NO]o?|D|C)'
 const itsWeekday = '(?:,[WVs],|,?[WV])?'
 const dayForm =
   `(?:(?<![NTtCHhux])${part}(?:F|(?=[&Ggl])))?[&GgAl]{0,3}(?:Y(?:,?[Gg]?W)?|[id](?=${part})|IN?U|NUI|[ci]+w|(?<=L)[wS]|` +
-  `(?:K[,GglF]*)?[Ici]*[WVs]>?(?:,?[gl]*${dayOfMonth}|,?(?:[gl]+O|[gl]*[NO](?=[^HhxqQU.%NWMm:-]|N[Hh]|$)(?![RL]N)))?(?:[,GF]*K)?|` +
+  `(?:K[,GglF]*)?[Ici]*[WVs]>?(?:,?[gl]*${dayOfMonth}|,?(?:[gl]+O|[gl]*[NO](?=[^HhxqQUur.%NWMm:-]|N[Hh]|$)(?![RL]N)))?(?:[,GF]*K)?|` +
   `(?:${dayOfMonth}|O|(?<=[gl])N)${itsWeekday}|N|K)(?:,?${part}(?![xqQ]))?<?`
 
 /** Null for a day that doesn't exist, or whose weekday is another one. */
@@ -113,7 +113,7 @@ const impliedTime = (kinds: string) => parts[partIn(kinds) ?? '']?.[0]
 const hour = `(?:T|t|C|[bqQ]?A?N(?!F?[MmU]))(?:H(?:Ne?)?|h|(?<=A.{0,4})u(?:N(?!F?[MmU]))?)?(?:[xqQ]|eN(?!U))?`
 const hourPattern = new RegExp(`(?:(?!3,?N(?!H))${part},?)?(?:[LFG&~]?A?${hour}|[13][xqQ]?)(?:F?${part})?=?`, 'g')
 const rangePattern = new RegExp(
-  `(?:${part},?)?F?A?(${hour}${part}?)(?:[RL^-]A?|(?<=F[^#.a]{0,6})[ae][AFP]?)(${hour}${part}?|[13])=?`,
+  `(?:${part},?)?F?A?(${hour}${part}?)(?:[RL^-]A?|(?<=F[^#.%a]{0,6})[ae][AFP]?)(${hour}${part}?|[13])=?`,
   'g',
 )
 
@@ -144,8 +144,9 @@ function isHour(kinds: string, tokens: Token[], before: string, after: string, h
   const isBeside = /#[,G&l]*$/.test(before) || /^[,G&glF]*#/.test(after)
   // "O 15 fryzjer jutro."
   const isFirst = hasDay && !before
-  // "Freitag 9-11", but "Seiten 3 bis 7 morgen lesen".
-  if (/^F?N[^A^]N$/.test(kinds)) return isFirst || (isBeside && (kinds.startsWith('F') || !/[.%]$/.test(before)))
+  // "Freitag 9-11", but "Seiten 3 bis 7 morgen lesen" and "morgen 5 bis 6 Stühle holen".
+  if (/^F?N[^A^]N$/.test(kinds))
+    return (isFirst || isBeside) && (kinds.startsWith('F') || !(/[.%]$/.test(before) || /^[.%]/.test(after)))
   const isFollowed = /^(?:[,|]*$|f)/.test(after) || (hasDay && /^[G&gFALRPIlv%@a]/.test(after))
   if (/[A^1-7]/.test(kinds)) return isFirst || isBeside || isFollowed
   return isBeside && /[tC]|N[hxqQ]/.test(kinds) && tokens.some(token => numberOf(token) > 6)
@@ -188,12 +189,11 @@ const unreadBeside = new RegExp(
     `${either}${joint}{1,3}#`, // "um 8 und um 20 Uhr"
     `(?<![.%]|[&F][gl]?)${either}#`, // "Montag heute", but "Essen für Montag heute kochen"
     `(?:^|[,#|])[Ggl]*${aDay}(?!=)`, // "heute Zahnarzt, am Freitag Friseur"
-    `#${joint}{0,3}[NO](?![.%uUrNO])`, // "morgen 8"
-    `(?:^|[,#|])[NO](?:${joint}?[NO]){0,9}${joint}{0,3}#`, // "8 morgen"
+    `#${joint}{0,3}[NO](?!(?:[apRL-]N)?[.%uUrNO])`, // "morgen 8", but "morgen 1 oder 2 Brote"
+    `(?:^|(?<!N),|[#|])[NO](?:${joint}?[NO]){0,9}${joint}{0,3}#`, // "8 morgen"
     `[NO]h${joint}+#|#an`, // "2h et 3h demain", "terça e quinta ligação"
-    '#L[NO]', // "周一到五"
     `#a[Ggl]*${part}|${part}a#`, // "jeden Morgen und Abend"
-    `E[GgPAl]{0,3}(?:[NOX#]|.?U|${aDay})`, // "alle 8 Stunden", "jeden zweiten Montag"
+    `E[GgPAl]{0,3}(?:(?:N.)?N[hruU]|[OX#]|.?U|${aDay})`, // "alle 8 Stunden", "jeden zweiten Montag"
     `0[GgPl]{0,2}(?:${aDay}|#)|#0$`, // "täglich um 8 außer Sonntag"
     'k', // "monatlich"
   ].join('|'),
@@ -315,7 +315,8 @@ export function readOwnLanguage(text: string, language: string, today: string): 
     const [number] = own.filter(({ kind }) => kind === 'N').map(numberOf)
     const isBeside = before.endsWith('#') || after.startsWith('#')
     if (!number || before.endsWith('I') || !(time || partIn(day) || isBeside || /^[fG&]/.test(kinds))) return null
-    return { value: number * (kinds.includes('u') ? 60 : 1) + (kinds.includes('x') ? 30 : 0) }
+    const value = number * (kinds.includes('u') ? 60 : 1) + (kinds.includes('x') ? 30 : 0)
+    return value > 1440 ? null : { value }
   })
 
   const hasHour = time ?? spans.some(span => span.impliedTime)

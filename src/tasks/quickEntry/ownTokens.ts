@@ -74,6 +74,8 @@ function learn(language: string, { kinds, numberEnds, ordinal, ...own }: OwnWord
   const hours = plainPattern([kinds.H, kinds.h].filter(Boolean).join('|'))
   const end = isChinese ? '' : `(?:(?<=')|(?=(?:${parts.join('|')})?${wordEnd}))`
   const numbers: [string, string][] = [
+    // "Version 2.0".
+    ['.', '\\d[.]0(?!\\d)'],
     ['T', '\\d{1,2}:\\d\\d(?![\\d:]|-\\p{L})'],
     ['t', '\\d{1,2}\\s?h\\s?\\d\\d(?!\\d|[/.]\\d)'],
     ['D', isChinese ? '' : '\\d{1,2}/\\d{1,2}(?:/\\d{4})?(?![\\d/])'],
@@ -118,6 +120,10 @@ function otherKind(text: string): string {
 const besideNumbers: [kind: RegExp, text: RegExp, other: string][] = [
   // Minutes have two digits: "um 15 Uhr 2 Karten kaufen".
   [/(?<=H)N(?![eU])/g, /^.(?![\d一二三四五六七八九十])/, '.'],
+  // "Nr. 7".
+  [/(?<=[.]),(?=N)/g, /^[.]/, '.'],
+  // "Domani due ore".
+  [/(?<=N)A/g, /^ore/, '.'],
   // "De 5 à 7", "temas 3 a 7".
   [/(?<=N)A(?=N(?![HhxqQu]))/g, /^a \d/, 'R'],
   // "Das 9 às 11", "14h às 16h"; but "Zimmer 8 um 11 Uhr".

@@ -37,7 +37,7 @@ export interface Phrase<T extends SpanType> {
 }
 
 /** "Tomorrow after 2 meetings" and "Friday 10 km" name no hour either. */
-export const noThings = '(?!\\s*(?:people|[a-z]+s|min|km)\\b)'
+export const noThings = '(?!\\s*(?:people|[a-z]+s|min|k[gm])\\b)'
 
 export const isDay = (type: SpanType) => type === 'date' || type === 'recurrence'
 export const isHour = (type: SpanType) => type.startsWith('time')

@@ -22,8 +22,8 @@ export interface UsedFragment {
 /** What a title has set in its task since the edit began. */
 export interface TitleMemory {
   fragments: UsedFragment[]
-  /** Of each field that the title names: its value before, and the value that the title gave it. */
-  fields: { [Name in keyof TitleFields]?: { before: unknown; written: unknown } }
+  /** Of each field that the title names: its value before, the value that the title gave it, and the title. */
+  fields: { [Name in keyof TitleFields]?: { before: unknown; written: unknown; title: string } }
 }
 
 export const emptyMemory: TitleMemory = { fragments: [], fields: {} }
@@ -75,10 +75,12 @@ export function followTitle(
     let next: unknown = value
     if (said[name] === undefined) {
       if (isUntouched) next = known.before
+      // "At 5pm 2" may be two hours, until it is "at 5pm 2 cakes".
+      else if (known && title.includes(known.title)) fields[name] = known
     } else if (known && !isUntouched && latest[name] === undefined) {
-      fields[name] = known
+      fields[name] = { ...known, title }
     } else {
-      fields[name] = { before: isUntouched ? known.before : value, written: said[name] }
+      fields[name] = { before: isUntouched ? known.before : value, written: said[name], title }
       next = said[name]
     }
     if (!isSame(next, value)) changes[name] = next

@@ -1,11 +1,10 @@
 import { isDay, isHour, loneEnd, numberEnd, numberStart, patternOf, type QuickEntrySpan } from './phrase'
-import { anyNumberWord, anyOf, dayPeriodTimes, dayWords, monthWords, weekdayNames, weekdayWords } from './words'
+import { anyNumberWord, anyOf, dayPeriodTimes, dayWords, monthWords, weekdayWords } from './words'
 
 // Once a title is read, nothing in it may still name a day or an hour in English: it would stand on a wrong one. What a plain
 // word takes is the title's: "bus 38", "3 eggs". Each line is a way to name one.
 
 const weekday = `(?:${anyOf(weekdayWords)})`
-const longWeekday = `(?:${weekdayNames.join('|').toLowerCase()})`
 const unit = '(?:hour|minute|day|week|fortnight|month|year)s?'
 const month = `(?:${anyOf(monthWords)})`
 const part = `(?:${anyOf(dayPeriodTimes)})`
@@ -18,7 +17,8 @@ const hour = `(?:${numberStart}\\d{1,2}(?::\\d\\d)?(?:(?<=:..)|\\s*[ap]m)|noon|m
 const both = '(?:&|and|or)'
 const joint = `(?:-|–|${both}|to|till?|until|through)`
 const alone = `(?:(?= ${both}\\b)|${loneEnd})`
-const number = `(?:${nth}|${anyNumberWord})${numberEnd}${alone}`
+// "Tomorrow 8 or 9", but "tomorrow 1 or 2 bottles".
+const number = `(?:${nth}|${anyNumberWord})${numberEnd}(?=(?: ${both} \\S+)?${loneEnd})`
 
 const words = (...forms: string[]) => patternOf(`\\b(?:${forms.join('|')})(?!\\w)`, '')
 
@@ -38,7 +38,7 @@ const never = words(
 )
 
 const withoutDay = words(
-  `(?<!\\b(?:mrs?|ms|miss|dr|about)\\s)${longWeekday}s?(?!['’-]\\w)`,
+  `(?<!\\b(?:mrs?|ms|miss|dr|about)\\s)${weekday}(?<=day)s?(?!['’-]\\w)`,
   '(?:the|this|next|every|on|at|over) weekends?',
   `(?:in|after) (?:\\w+ ){1,2}${unit}`,
   '(?:this|last) (?:week|month|year)',
