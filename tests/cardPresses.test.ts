@@ -102,6 +102,9 @@ test.describe('with a mouse', () => {
     await card(page, 'dinner').getByRole('button', { name: 'Notes & subtasks' }).click()
     await page.locator('[data-card-notes]').getByText('Subtasks').dblclick()
     await expectNoForm(page)
+    await page.goto('/?layout=classic&view=week')
+    await page.locator('.week-block', { hasText: 'report' }).dblclick()
+    await expect(page.locator('[data-notes-area]', { hasText: 'report' })).toBeVisible()
   })
 
   test('in a narrow window, a click opens the form, but none that ends a pull', async ({ page }) => {

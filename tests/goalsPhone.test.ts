@@ -114,6 +114,16 @@ test('in the planner a held finger puts tasks in order, and Back leaves one thin
   await expectStepsBack(page, 0)
 })
 
+test('a task that was typed into the planner opens at the first tap', async ({ page }) => {
+  await chip(page, 'Finish the novel').click()
+  await card(page, 'chapters').getByRole('button', { name: 'Duzaruz' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Write the chapters' })
+  await sheet.getByRole('textbox', { name: 'Add a task' }).fill('Buy ink')
+  await page.keyboard.press('Enter')
+  await sheet.locator('[data-sched-task]').getByText('Buy ink').tap()
+  await expect(page.getByLabel('Title', { exact: true })).toHaveValue('Buy ink')
+})
+
 test('projects without a goal are filtered and added', async ({ page }) => {
   await page.getByRole('tab', { name: /Projects/ }).click()
   await page.getByRole('button', { name: 'Filter projects…' }).click()

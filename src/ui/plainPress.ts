@@ -13,26 +13,28 @@ const longestTapMs = 500
 const doublePressMs = 300
 
 /** How the last press has begun. */
-let start = { x: 0, y: 0, at: 0, isMouse: false, isTyping: false, path: [] as EventTarget[] }
+let start = { x: 0, y: 0, at: 0, isMouse: false, field: null as Element | null, path: [] as EventTarget[] }
 
 function notePress(event: PointerEvent) {
   const { clientX: x, clientY: y, timeStamp: at, pointerType } = event
-  const isTyping = document.activeElement?.matches(':read-write') === true
-  start = { x, y, at, isMouse: pointerType === 'mouse', isTyping, path: event.composedPath() }
+  const { activeElement } = document
+  const field = activeElement?.matches(':read-write') ? activeElement : null
+  start = { x, y, at, isMouse: pointerType === 'mouse', field, path: event.composedPath() }
 }
 globalThis.addEventListener?.('pointerdown', notePress, true)
 
 /**
  * Whether a click is all that its press was: a mouse that pulls or selects text ends with one, too, and so does a finger
- * beneath which something else has come. A press that has closed a menu, or a finger's keyboard, has done enough.
+ * beneath which something else has come. A press that has closed a menu has done enough, and so has a finger that has left
+ * a field of the same card.
  */
 export function isPlainPress({ detail, clientX, clientY, timeStamp, currentTarget }: MouseEvent): boolean {
   // Of a click by keys there is no press.
   if (detail === 0) return true
-  const { x, y, at, isMouse, isTyping, path } = start
+  const { x, y, at, isMouse, field, path } = start
   const isPress = isMouse
     ? Math.hypot(clientX - x, clientY - y) <= stillDistance
-    : timeStamp - at < longestTapMs && !isTyping
+    : timeStamp - at < longestTapMs && !currentTarget.contains(field)
   return isPress && path.includes(currentTarget) && !hasPressClosedTop()
 }
 

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, SyntheticEvent } from 'react'
+import type { KeyboardEvent, MouseEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import { isPastDo } from '../../editing'
 import type { HyperZelvoSession } from '../../routines'
@@ -72,7 +72,8 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
       // Contained, they are not painted again with the line of a drop; but an open card has to get out.
       className={`absolute inset-0 ${items.some(task => task.id === openTaskId) ? '' : 'contain-layout contain-size'}`}
       style={{ fontSize: titleSize * column.zoom }}
-      onClick={onBlock(toggle)}
+      // The second press of a double one leaves the card open.
+      onClick={onBlock((task, { detail }: MouseEvent) => detail < 2 && toggle(task))}
       onKeyDown={onBlock(pressKey)}
       onContextMenu={onBlock(openMenu)}
       onDragStart={onBlock(startDrag)}
