@@ -182,6 +182,19 @@ test('while somebody has the tablet that is everybody’s, its calendars wait wi
   expect(phone.result.current.settings.syncUrl).toBe('')
 })
 
+test('what waits for a tablet gives way to what it was given while nobody shared the planner', async () => {
+  localStorage.clear()
+  const tablet = openDevice({ meUserSyncId: null, isEverybodys: true })
+  const settings = () => tablet.result.current.settings
+  await act(async () => settings().setSyncUrl('https://kitchen.example/k.ics'))
+  await tablet.take({ bo: { syncUrl: 'https://school.example/b.ics', updatedAt: '2026-03-01T00:00:00.000Z' } })
+  await tablet.changeUser('bo')
+  await act(async () => tablet.rerender({ meUserSyncId: 'bo', multiUserEnabled: false }))
+  await act(async () => settings().setSyncUrl('https://family.example/f.ics'))
+  await act(async () => tablet.rerender({ meUserSyncId: null, isEverybodys: true }))
+  expect(settings().syncUrl).toBe('https://family.example/f.ics')
+})
+
 test('a login that leaves an address makes the calendars of its user no younger than what others have changed', async () => {
   localStorage.clear()
   const updatedAt = '2026-03-01T00:00:00.000Z'

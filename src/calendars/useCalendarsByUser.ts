@@ -113,7 +113,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     const wasSomebodys = readText(settledKey) !== null
     const { everybodys, ...kept } = setAside.now()
     const isJoining = !wasSomebodys && kept.icsCalendars !== undefined
-    if (!wasSomebodys && !isJoining && !everybodys) return
+    if (!wasSomebodys && !isJoining) return
     const own = isJoining ? (kept as OwnCalendars) : (everybodys ?? calendarsOf({}))
     if (!isJoining) sliceOf('task-calendar-auth')?.take(everybodys?.taskCalendarAuth ?? noTaskCalendarAuth)
     if (!isJoining && everybodys) sliceOf('calendar-url-auth')?.take(everybodys.calendarUrlAuth)

@@ -14,7 +14,7 @@ import { TooLarge } from './TooLarge'
 
 const emptyFeed = { name: '', url: '', username: '', password: '', color: 'bg-blue-600', enabled: true }
 
-const isFormerMain = ({ id }: CalendarFeed) => id.startsWith(`${primaryFeedId}-`)
+const isFormerMain = ({ id, url }: CalendarFeed) => !url && id.startsWith(`${primaryFeedId}-`)
 
 /** Adds, changes and removes the calendars that the planner fetches from an address. */
 export function CalendarFeedsEditor() {

@@ -64,6 +64,8 @@ describe('plain words', () => {
     expect(type(without, 'Call Ana at 6pm').newTask.startTime).toBe('18:00')
     // "At 5pm 2" alone isn't understood.
     expect(type(moved, 'Call Ana at 5pm 2 days before').newTask.startTime).toBe('18:30')
+    const unread = byHand(type(moved, 'Call Ana at 5pm 2'), { startTime: '17:00' })
+    expect(type(unread, 'Call Ana at 5pm 25').newTask.startTime).toBe('17:00')
   })
 
   it('turn an all-day task into a timed one, until it is ticked again', () => {

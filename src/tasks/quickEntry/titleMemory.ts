@@ -38,6 +38,9 @@ const fieldNames: (keyof TitleFields)[] = [
   'priority',
 ]
 
+/** In place of what a title has written: no value equals it, so none is taken back. */
+const byHand = 'by hand'
+
 export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null)
 
 /** The notations that still stand in the title, and last the one that has just been typed. */
@@ -76,7 +79,7 @@ export function followTitle(
     if (said[name] === undefined) {
       if (isUntouched) next = known.before
       // "At 5pm 2" may be two hours, until it is "at 5pm 2 cakes".
-      else if (known && title.includes(known.title)) fields[name] = known
+      else if (known && title.includes(known.title)) fields[name] = { ...known, written: byHand }
     } else if (known && !isUntouched && latest[name] === undefined) {
       fields[name] = { ...known, title }
     } else {
