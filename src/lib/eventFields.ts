@@ -31,11 +31,11 @@ export const withLaterEvents = <R extends object>(kept: R, other: R): R =>
     kept,
   )
 
-/** Whether this copy knows the event that has set the field in the other one. What it says instead was changed since. */
+/** Whether this copy knows a later event of the field than the other one, or the very event that has set it there. */
 export function hasHeard(record: object, other: object, field: string): boolean {
-  const moment = momentsOf(other)[field]
-  const isFromEvent = toInstant(recordStamp(other)) <= Date.parse(String(moment).slice(0, 24))
-  return isFromEvent && moment === momentsOf(record)[field]
+  const [known, moment] = [record, other].map(copy => String(momentsOf(copy)[field] ?? '')) as [string, string]
+  const isFromEvent = toInstant(recordStamp(other)) <= Date.parse(moment.slice(0, 24))
+  return known > moment || (isFromEvent && known === moment)
 }
 
 /** With the moment of the event that has set the field in the other copy. */

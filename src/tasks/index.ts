@@ -31,7 +31,7 @@ export {
   isImportedEvent,
   normalizeFollowUpTag,
 } from './followUp'
-export { keepTitle, withLostTitle } from './lineTitles'
+export { keepTitle, wasRenamed, withLostTitle } from './lineTitles'
 export { listWriter, nothingDeleted } from './listWriter'
 export {
   collectOverdueItems,

@@ -45,6 +45,12 @@ const byEvent = (second: number) => ({ ...ticked, _eventFields: { completed: `${
 it.each<[string, object, object, object | null, object?]>([
   ['a title that only the earlier copy has changed', { title: 'Call Bo' }, ticked, { title: 'Call Bo' }],
   ['a tick likewise, with what belongs to it', ticked, { title: 'Call Bo' }, ticked],
+  [
+    'beside such a title the day to which its line was moved',
+    { title: 'Call Bo', obsidianRawTitle: 'Call Ann ⏳ 2026-03-11', obsidianRead: { title: 'Call Ann' } },
+    { date: '2026-03-15', obsidianRawTitle: 'Call Ann ⏳ 2026-03-15', obsidianRead: { title: 'Call Ann' } },
+    { title: 'Call Bo' },
+  ],
   ['the later one of two titles', { title: 'Call Bo' }, { title: 'Call Cy' }, null],
   ['a tick that was taken back', ticked, { completed: undefined, title: 'Call Bo' }, ticked],
   ['as it is what nobody is sure of', { title: 'Call Bo', ...ticked }, {}, null, { notes: '' }],
@@ -54,6 +60,12 @@ it.each<[string, object, object, object | null, object?]>([
     'open what was opened after an event had ticked it',
     { ...byEvent(1), lastModified: at(0) },
     { ...byEvent(1), ...task },
+    null,
+  ],
+  [
+    'open what was opened after a line had ticked it, although the other copy was changed since',
+    ticked,
+    { _eventFields: { completed: `${at(0)}-2026-03-10` } },
     null,
   ],
   ['ticked what an event has ticked after an edit', { completed: false }, byEvent(5), null, { ...task, ...ticked }],

@@ -2,7 +2,7 @@ import { canonicalJson, sameData } from '../../lib/canonicalJson'
 import { hasHeard, withLaterEvents, withMomentOf } from '../../lib/eventFields'
 import { isAsMade, isLaterStamp, recordStamp, stampAfter, toInstant } from '../../lib/mergeStamp'
 import { commonLines, mergeText } from '../../lib/mergeText'
-import type { RecurringTask } from '../../tasks'
+import { type RecurringTask, type Task, wasRenamed } from '../../tasks'
 import { followRetiredChain, type RetiredTaskMap } from '../retiredIds'
 import { type Agreed, titleAndTick, type Words } from './bases'
 import type { SyncData } from './syncData'
@@ -34,11 +34,11 @@ function joinedText(base: string | null, later: string, earlier: string): string
   return isKnown ? later : mergeText(before, later, earlier, true)
 }
 
-/** What a change of each takes along. */
+/** What a change of each takes along. Whoever renames a task in the planner may know an older text of its line. */
 const alongWith = {
-  title: ['title', 'name', 'obsidianRawTitle'],
-  completed: ['completed', 'completedAt', 'transitionId', 'archived'],
-} as const
+  title: (copy: object) => ['title', 'name', ...(wasRenamed(copy as Task) ? [] : ['obsidianRawTitle'])],
+  completed: () => ['completed', 'completedAt', 'transitionId', 'archived'],
+}
 
 /** The copy that counts, with a title and a tick that only others have changed since both last agreed; else the copy itself. */
 function withTitleAndTick<Copy extends object>(kept: Copy, others: readonly object[], agreed: Agreed): Copy {
@@ -57,7 +57,7 @@ function withTitleAndTick<Copy extends object>(kept: Copy, others: readonly obje
     if (agreed[field] === undefined || isChanged(kept)) continue
     const latest = known.find(other => isChanged(other) && !hasHeard(kept, other, field))
     if (!latest) continue
-    const names = alongWith[field].filter(name => name in latest || name in kept)
+    const names = alongWith[field](latest).filter(name => name in latest || name in kept)
     const changes = Object.fromEntries(names.map(name => [name, Reflect.get(latest, name)]))
     whole = withMomentOf({ ...whole, ...changes }, latest, field)
   }
