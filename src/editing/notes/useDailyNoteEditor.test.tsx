@@ -52,6 +52,19 @@ it.each([
   expect(onSave).not.toHaveBeenCalled()
 })
 
+it.each([
+  ['## Thoughts\nSunny|\n## Tasks', '## Thoughts\n## Tasks\n'],
+  ['## Thoughts\n## Tasks\n- Milk|', '## Thoughts\n## Tasks\n'],
+  ['Sunny\n## Dinner|', '## Thoughts\n## Tasks\n'],
+])('goes on in %j behind the last words', (expected, template) => {
+  const note = { text: expected.replace('|', ''), lastModified: '' }
+  const { result } = renderHook(() =>
+    useDailyNoteEditor({ dateStr: '2026-03-11', note, onSave: (_, text) => text, template }),
+  )
+  const { text, caret = text.length } = result.current
+  expect(`${text.slice(0, caret)}|${text.slice(caret)}`).toBe(expected)
+})
+
 it('stores each change with the text that it began with, the last one as it closes', () => {
   const day = open('rain')
   day.type('rain, wind')

@@ -24,6 +24,15 @@ function withFreeLine(template: string): { text: string; place?: number } {
   return { text: above + (below[0]?.trim() ? ['', ...below] : below).join('\n'), place: above.length }
 }
 
+/** Behind the last words, and not below the template's headings that still wait for theirs. */
+function behindWords(text: string, template: string): number | undefined {
+  const lines = text.trimEnd().split('\n')
+  const written = lines.findLastIndex(line => line.trim() && !levelOf(line)) + 1
+  const waiting = lines.slice(written)
+  const isOfTemplate = waiting.length > 0 && template.trimEnd().endsWith(`\n${waiting.join('\n')}`)
+  return isOfTemplate ? lines.slice(0, written).join('\n').length : undefined
+}
+
 interface DailyNoteInput {
   dateStr: string
   note: DailyNote | undefined
@@ -82,5 +91,7 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
   useBeforeGone(persist)
   useTypingPause(() => copy.keep(text === last.shown ? null : { text, stored: last.stored }))
 
-  return { text, setText, isEditing, setIsEditing, persist, caret: text === blank.text ? blank.place : undefined }
+  const goesOn = text === last.shown ? behindWords(text, blank.text) : undefined
+  const caret = text === blank.text ? blank.place : goesOn
+  return { text, setText, isEditing, setIsEditing, persist, caret }
 }
