@@ -146,6 +146,7 @@ test('a new token works at once, and a server that was late is found', async ({ 
   // From here on, nothing that waits for a moment comes.
   await page.clock.pauseAt(new Date(await page.evaluate(() => Date.now() + 1000)))
   await press(page, 'Rotate')
+  await expect(page.getByText(/^New token generated/)).toBeVisible()
   await press(page, 'Copy token')
   const { ask } = await connect(byAddress(server, await page.evaluate(() => navigator.clipboard.readText())))
   expect(await ask('get_day', { date: lunch.date })).toMatchObject({ blocks: [{ title: 'Lunch with Ann' }] })
