@@ -1,3 +1,4 @@
+import { momentsKey } from '../lib/eventFields'
 import { isMap } from '../lib/isMap'
 import { mendPayload } from './mendPayload'
 import { isRecordList, type SyncedKey, type SyncedPayload, validateSyncedPayload } from './syncedKeys'
@@ -64,7 +65,8 @@ export function withPrivateFields(shared: SyncedPayload, own: SyncedPayload): Sy
   const texts = (Object.entries(shared) as [SyncedKey, string][]).map(([key, text]) => {
     if (!isRecordList(key)) return [key, text]
     const isOfTasks = taskLists.includes(key)
-    const isLeftOut = (name: string) => (isOfTasks ? privateField : peopleField).test(name)
+    // The moments of events belong to the values here, not to those of the file.
+    const isLeftOut = (name: string) => name !== momentsKey && (isOfTasks ? privateField : peopleField).test(name)
     const present: Record<string, unknown>[] = (isOfTasks ? taskLists : [key]).flatMap(list =>
       JSON.parse(own[list] ?? '[]'),
     )

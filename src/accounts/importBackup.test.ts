@@ -61,6 +61,17 @@ it('knows the people of a file as gone, and leaves a plan that comes back to who
   expect(JSON.parse(texts.get('tolvane-users') ?? '')).toMatchObject([{ name: 'Ann' }, { syncId: 'bo', deleted: true }])
 })
 
+it('leaves a task done that a sibling app has finished after somebody else has edited the shared plan', () => {
+  const heard = {
+    ...{ id: 'a', title: 'Gift', completed: true, lastModified: '2025-03-01T08:00:00.001Z' },
+    _eventFields: { completed: '2025-03-03T08:00:00.000Z-1f00ab' },
+  }
+  const returned = { id: 'a', title: 'Gift, wrapped', completed: false, lastModified: '2025-03-02T08:00:00.000Z' }
+  const texts = new Map([[tasks, JSON.stringify([heard])]])
+  importBackup(buildHushBackup({ [tasks]: JSON.stringify([returned]) }, now, 'share'), now, storeOf(texts))
+  expect(JSON.parse(texts.get(tasks) ?? '')).toMatchObject([{ title: 'Gift, wrapped', completed: true }])
+})
+
 it('counts a deleted series that a file brings back as changed since, or the next sync would take it away', () => {
   const deletedAt = '2025-03-03T08:00:00.000Z'
   const texts = new Map([['dar-adarave-deleted-task-ids', JSON.stringify({ s: deletedAt })]])

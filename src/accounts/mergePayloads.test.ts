@@ -191,6 +191,32 @@ describe('mergeSyncedPayloads', () => {
     expect(merged).toMatchObject({ [day]: [{ id: 'swim', notes: 'Towel' }], [repeated]: [] })
   })
 
+  const byEvent = (fields: object) => ({
+    ...fields,
+    _eventFields: Object.fromEntries(Object.keys(fields).map(name => [name, `${at(3)}-1f00ab`])),
+  })
+  it.each<[string, SyncedKey, 'lastModified' | 'updatedAt']>([
+    ['a task', day, 'lastModified'],
+    ['a task of the inbox', inbox, 'lastModified'],
+    ['a task in the bin', bin, 'lastModified'],
+    ['a series', repeated, 'lastModified'],
+    ['a goal', 'dar-adarave-goals', 'updatedAt'],
+  ])('leaves %s what an event has set after an edit elsewhere, and not what was taken back since', (_, key, stamp) => {
+    const record = (minute: number, more: object) => ({ id: 'a', [stamp]: at(minute), ...more })
+    const heard = record(1, byEvent({ status: 'completed' }))
+    const edited = record(2, { title: 'Renamed', status: 'active' })
+    const reopened = record(4, { ...byEvent({ status: 'completed' }), status: 'active' })
+    const editedLater = record(4, { status: 'active' })
+    for (const options of [{}, { agreed: texts({ [key]: [record(0, {})] }) }, { preserveProfile: true }]) {
+      const merged = (one: object, other: object) => merge({ [key]: [one] }, { [key]: [other] }, options)[key]
+      const bothWays = (one: object, other: object) => [...merged(one, other), ...merged(other, one)]
+      const whole = { ...edited, ...byEvent({ status: 'completed' }) }
+      expect(bothWays(heard, edited)).toEqual([whole, whole])
+      expect(bothWays(heard, reopened)).toEqual([reopened, reopened])
+      expect(bothWays(heard, editedLater)).toEqual([editedLater, editedLater])
+    }
+  })
+
   it('takes nothing from a task that the other device has only just made by itself', () => {
     const made = { id: 'moved-swim', notes: 'Towel', createdAt: at(1), lastModified: at(1) }
     const edited = { ...made, notes: 'Goggles', lastModified: at(2) }

@@ -1,20 +1,10 @@
-import { withLaterSessions } from '../goals'
 import { isMap } from '../lib/isMap'
 import { isDeletedBy, mergeCopies, mergeEntries, mergeRoutineDefinitions } from '../lib/mergeLists'
 import { isAsMade, isLaterStamp, recordStamp } from '../lib/mergeStamp'
 import { commonLines } from '../lib/mergeText'
 import { mapOf, text } from '../lib/recordKinds'
-import { withLaterRuleAndDays } from '../lib/ruleAndDays'
 import type { HabitLogs } from '../routines'
-import {
-  inOnePlace,
-  mergeDailyNotes,
-  mergeHabitLogs,
-  type TaskPlaces,
-  withAllCompletions,
-  withLaterImport,
-  withLaterTicks,
-} from '../sync'
+import { inOnePlace, joins, mergeDailyNotes, mergeHabitLogs, type TaskPlaces, typedKeys } from '../sync'
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
@@ -37,8 +27,20 @@ function parsed<T = unknown>(payload: SyncedPayload, key: SyncedKey): T | undefi
 const counts = (one: unknown, other: unknown) =>
   isAsMade(one) === isAsMade(other) ? isLater(one, other) : isAsMade(other)
 
+type Join = (kept: Entries, other: Entries) => Entries
+
+/** Where a payload has the lists that other ways of syncing know by these names. */
+const listKeys: Record<keyof typeof joins, SyncedKey> = {
+  ...typedKeys,
+  habits: 'dar-adarave-habits',
+  gtdFrames: 'dar-adarave-gtd-frames',
+}
+const joinOf = new Map(
+  Object.entries(joins).map(([list, join]) => [listKeys[list as keyof typeof joins], join as Join]),
+)
+
 /** `join` brings into the record that counts what it must not lose of the other. */
-const mergeRecords = (base: unknown[], incoming: unknown[], join?: (kept: Entries, other: Entries) => Entries) =>
+const mergeRecords = (base: unknown[], incoming: unknown[], join?: Join) =>
   mergeCopies(base as Entries[], incoming as Entries[], { idOf, beats: counts, join }).merged
 
 /** The later instant wins in a map of instants. */
@@ -77,13 +79,7 @@ export function mergeSyncedPayloads(
 
   function mergeValues(key: SyncedKey, own: unknown, theirs: unknown): unknown {
     if (Array.isArray(own) && Array.isArray(theirs)) {
-      if (key === 'dar-adarave-recurring-tasks')
-        return mergeRecords(own, theirs, (later, other) => withLaterRuleAndDays(withLaterTicks(later, other), other))
-      if (key === 'dar-adarave-gtd-frames') return mergeRecords(own, theirs, withLaterRuleAndDays)
-      if (key === 'dar-adarave-projects')
-        return mergeRecords(own, theirs, (later, other) => withAllCompletions(withLaterSessions(later, other), other))
-      if (key === 'dar-adarave-habits') return mergeRecords(own, theirs, withLaterImport)
-      return isRecordList(key) ? mergeRecords(own, theirs) : [...new Set([...own, ...theirs])]
+      return isRecordList(key) ? mergeRecords(own, theirs, joinOf.get(key)) : [...new Set([...own, ...theirs])]
     }
     if (!isMap(own) || !isMap(theirs)) return own
     switch (key) {

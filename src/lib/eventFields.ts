@@ -5,10 +5,10 @@ import { recordStamp, toInstant } from './mergeStamp'
 // the moment of the event for each such field ("2026-03-12T12:00:00.000Z-1f00ab"). So the latest event counts in whatever
 // order they come, and where two copies merge, neither an edit nor an event takes the other back.
 
-const key = '_eventFields'
+export const momentsKey = '_eventFields'
 
 const momentsOf = (record: object): Record<string, unknown> => {
-  const moments = Reflect.get(record, key)
+  const moments = Reflect.get(record, momentsKey)
   return isMap(moments) ? moments : {}
 }
 
@@ -20,7 +20,7 @@ export function withEventFields<R extends object>(record: R, fields: Partial<R>,
   const news = Object.entries(fields).filter(([name]) => moment > String(known[name] ?? ''))
   if (news.length === 0) return record
   const moments = Object.fromEntries(news.map(([name]) => [name, moment]))
-  return { ...record, ...Object.fromEntries(news), [key]: { ...known, ...moments } }
+  return { ...record, ...Object.fromEntries(news), [momentsKey]: { ...known, ...moments } }
 }
 
 /** The copy that a merge keeps, with what later events have set in the other. */
@@ -41,5 +41,5 @@ export function hasHeard(record: object, other: object, field: string): boolean 
 /** With the moment of the event that has set the field in the other copy. */
 export function withMomentOf<R extends object>(record: R, other: object, field: string): R {
   const moment = momentsOf(other)[field]
-  return moment ? { ...record, [key]: { ...momentsOf(record), [field]: moment } } : record
+  return moment ? { ...record, [momentsKey]: { ...momentsOf(record), [field]: moment } } : record
 }

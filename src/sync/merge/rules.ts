@@ -1,6 +1,4 @@
-import { withLaterSessions } from '../../goals'
 import { canonicalJson, sameData } from '../../lib/canonicalJson'
-import { withLaterEvents } from '../../lib/eventFields'
 import {
   isDeletedBy,
   laterOrGreater,
@@ -11,16 +9,13 @@ import {
   mergeRoutineDefinitions,
 } from '../../lib/mergeLists'
 import { isAsMade, isLaterStamp, stampAfter } from '../../lib/mergeStamp'
-import { withLaterRuleAndDays } from '../../lib/ruleAndDays'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
-import { type DailyNotes, keepTitle, type RecurringTask, type Task, withLaterTodoistNews } from '../../tasks'
+import type { DailyNotes, Task } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
 import type { RetiredTaskMap } from '../retiredIds'
 import { mergeRetiredTaskIds } from '../retiredLists'
-import { withLaterTicks } from './completedDates'
-import { withLaterImport } from './healthImports'
+import { joins } from './joins'
 import { baseOfNote, mergeDailyNotes, type NoteBases } from './notes'
-import { withAllCompletions } from './sessionCompletions'
 import { mergeHabitLogs, mergeStamps, mergeTimestampedMap } from './stampedMaps'
 import { type SyncData, stampKeyOf } from './syncData'
 import { type TombstoneMap, tombstoneKeys } from './tombstones'
@@ -52,8 +47,7 @@ function withLaterNews(own: Task, theirs: Task): Task {
   if (isAsMade(own) && !isAsMade(theirs)) return { ...theirs, lastModified: stampAfter(new Date(0), own.lastModified) }
   // Two passes over a vault may change its tasks at once, and have to come to the same.
   const isTheirs = own.importSource === 'obsidian' && isLaterCopy(theirs, own)
-  const [kept, other] = isTheirs ? [theirs, own] : [own, theirs]
-  return keepTitle(kept, withLaterTodoistNews(withLaterEvents(kept, other), other))
+  return isTheirs ? joins.tasks(theirs, own) : joins.tasks(own, theirs)
 }
 
 const taskList =
@@ -148,10 +142,7 @@ const rules: Record<string, Rule> = {
   tasks: taskList(),
   unscheduledTasks: taskList(),
   recycleBin: taskList(),
-  recurringTasks: taskList((kept, other) => {
-    const [series, twin] = [as<RecurringTask>(kept), as<RecurringTask>(other)]
-    return withLaterEvents<Task>(withLaterRuleAndDays(withLaterTicks(series, twin), twin), other)
-  }),
+  recurringTasks: taskList(as(joins.recurringTasks)),
   unscheduledOrderTimestamp: laterStamp,
   completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
     const ticked = (uids: string[]) => Object.fromEntries(uids.map(uid => [uid, uid]))
@@ -183,18 +174,14 @@ const rules: Record<string, Rule> = {
   habits: records({
     tombstones: 'deletedHabitIds',
     stampOf: habit => habit.lastModified ?? habit.createdAt,
-    join: withLaterImport,
+    join: joins.habits,
   }),
   habitLogs: (own, theirs, { local, remote }) =>
     mergeHabitLogs(own, theirs, as(local.habitLogTimestamps), as(remote.habitLogTimestamps)),
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
-  gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified, join: withLaterRuleAndDays }),
-  goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: withLaterEvents }),
-  projects: records({
-    tombstones: 'deletedProjectIds',
-    stampOf: updatedAt,
-    join: (kept, other) => withAllCompletions(withLaterSessions(kept, other), other),
-  }),
+  gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified, join: joins.gtdFrames }),
+  goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: joins.goals }),
+  projects: records({ tombstones: 'deletedProjectIds', stampOf: updatedAt, join: joins.projects }),
   areas: records({ tombstones: 'deletedAreaIds', stampOf: updatedAt }),
   ruzaRecords: (own: RuzaRecord[], theirs: RuzaRecord[]) => mergeRuzaRecordLists(own, theirs),
   users: records({ idField: 'syncId', stampOf: updatedAt }),
