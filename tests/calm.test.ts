@@ -41,6 +41,12 @@ test.describe('a new visitor', () => {
       await expect(rows(page)).toContainText('给爸爸打电话')
     })
 
+    test('gets into a layout in their own language by the first tap', async ({ page }) => {
+      await page.goto('/')
+      await page.getByRole('dialog').getByRole('link', { name: 'English' }).tap()
+      await expect(page).toHaveURL('/?layout=classic')
+    })
+
     test('closes a dialog by a tap beside it, which presses nothing beneath', async ({ page }) => {
       await page.goto('/')
       await expect(page.getByRole('dialog')).toBeVisible()

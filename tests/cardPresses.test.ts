@@ -82,6 +82,21 @@ test.describe('on a phone', () => {
     await card(page, 'lamp').getByText('60 min').tap()
     await expectForm(page, 'lamp')
   })
+
+  test('an impatient second tap on a title does nothing to the form that has just come', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await openTab(page, 'Inbox')
+    const { x, y } = await middleOf(card(page, 'bicycle').getByText('bicycle'))
+    await page.clock.pauseAt(`${today}T09:40:00+01:00`)
+    await page.touchscreen.tap(x, y)
+    await page.clock.runFor(350)
+    await expect(form(page)).toBeVisible()
+    await page.clock.runFor(250)
+    // It hits the page beside the form, which would close it.
+    await page.touchscreen.tap(x, y)
+    await page.clock.runFor(600)
+    await expectForm(page, 'bicycle')
+  })
 })
 
 test.describe('with a mouse', () => {

@@ -124,6 +124,21 @@ test('no dead step stays of sheets that go together, or that were open at a relo
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('a day that was found opens at its first task, and the next search takes the place of the last', async ({
+  page,
+}) => {
+  for (const [query, id] of [
+    ['2024-05-02', 'taxes'],
+    ['2026-03-18', 'recurring-yoga-2026-03-18'],
+  ] as const) {
+    await openTab(page, 'ZELVO')
+    await page.getByRole('button', { name: 'Search' }).tap()
+    await page.keyboard.type(query)
+    await page.getByRole('option').first().tap()
+    await expect(card(page, id)).toBeInViewport()
+  }
+})
+
 test('notes are seen above the keyboard', async ({ page }) => {
   const expectSeen = async (name: string) => {
     const field = topDialog(page).getByRole('textbox', { name })

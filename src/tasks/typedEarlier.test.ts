@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { DraftState, NewTask } from './quickEntry/draft'
-import type { Task } from './records'
+import type { RecurringTask, Task } from './records'
+import { recurringOccurrence } from './recurrence'
 import { keepTyped, typedEarlier } from './typedEarlier'
 
 it('offers what was typed for a task also after its line in a note has got a reference', () => {
@@ -11,3 +12,44 @@ it('offers what was typed for a task also after its line in a note has got a ref
   const renamed = { ...task, id: 'present', obsidianLegacyId: 'former' }
   expect(typedEarlier('form', opened, renamed)).toEqual({ title: 'Dentist, second floor' })
 })
+
+const swim: RecurringTask = {
+  id: 'swim',
+  title: 'Swim',
+  startTime: '12:30',
+  recurrence: { type: 'daily', startDate: '2026-03-01' },
+}
+
+it.each<[string, Task, Partial<NewTask>, Partial<Task>]>([
+  [
+    'a task',
+    { id: 'lunch', title: 'Lunch', date: '2026-03-11', startTime: '12:30' },
+    { date: '2026-03-12', startTime: '13:30' },
+    { startTime: '14:00' },
+  ],
+  [
+    'an inbox task',
+    { id: 'call', title: 'Call', deadline: '2026-03-11' },
+    { deadline: null },
+    { deadline: '2026-03-13' },
+  ],
+  [
+    'a day of a series',
+    recurringOccurrence(swim, '2026-03-11'),
+    { startTime: '13:30' },
+    recurringOccurrence({ ...swim, startTime: '14:00' }, '2026-03-11'),
+  ],
+])(
+  'offers the plan that was chosen for %s while it stands where it stood, and its title always',
+  (_, task, plan, moved) => {
+    const form = (record: Task): NewTask => ({ ...record, recurrence: null })
+    const opened = form(task)
+    const left = { newTask: { ...opened, ...plan }, opened } as DraftState
+    keepTyped('form', left, task)
+    expect(typedEarlier('form', opened, task)).toMatchObject(plan)
+    expect(typedEarlier('form', form({ ...task, ...moved }), { ...task, ...moved })).toBeNull()
+
+    keepTyped('form', { ...left, newTask: { ...left.newTask, title: 'Later' } }, task)
+    expect(typedEarlier('form', form({ ...task, ...moved }), { ...task, ...moved })).toEqual({ title: 'Later' })
+  },
+)

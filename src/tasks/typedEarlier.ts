@@ -12,17 +12,28 @@ const placeOf = (key: string, opened: NewTask, editing: Task | null) =>
   `${key}:${(editing && firstId(editing)) ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
 const sharesOf = (key: string) => `${key}:shared:`
 
+const planFields = ['date', 'startTime', 'duration', 'isAllDay', 'deadline'] as const
+
+/** Another day or hour that was chosen for a task holds only while the task stands where it stood then. */
+const standingOf = ({ openInInbox }: NewTask, editing: Task) =>
+  JSON.stringify([openInInbox, ...planFields.map(name => editing[name])])
+
 const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
   opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
 
 export function keepTyped(key: string, draft: DraftState, editing: Task | null): void {
   const { newTask, opened } = draft
   const { title, notes, subtasks, newProject } = newTask
+  const changed = opened && changedNames(newTask, opened)
   const typed = Object.entries({ title, notes, subtasks }).filter(
-    ([name, value]) => value?.length && (!opened || changedNames(newTask, opened).has(name)),
+    ([name, value]) => value?.length && (!changed || changed.has(name)),
   )
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
-  const kept = { ...Object.fromEntries(typed), ...project }
+  const plan = planFields.filter(name => changed?.has(name)).map(name => [name, newTask[name]])
+  const planned = opened &&
+    editing &&
+    plan.length > 0 && { plan: Object.fromEntries(plan), standing: standingOf(opened, editing) }
+  const kept = { ...Object.fromEntries(typed), ...project, ...planned }
   writeSession(placeOfDraft(key, draft, editing), Object.keys(kept).length > 0 ? JSON.stringify(kept) : null)
 }
 
@@ -36,5 +47,7 @@ export function typedEarlier(key: string, opened: NewTask, editing: Task | null)
     writeSession(place, readSession(share))
     writeSession(share, null)
   }
-  return JSON.parse(readSession(place) ?? 'null')
+  const { plan, standing, ...typed } = JSON.parse(readSession(place) ?? '{}')
+  const kept = { ...typed, ...(editing && standing === standingOf(opened, editing) && plan) }
+  return Object.keys(kept).length > 0 ? kept : null
 }

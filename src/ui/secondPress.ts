@@ -25,6 +25,11 @@ export function ignoreSecondPress(): void {
     first = { control: isIgnored ? first.control : control, x, y, at }
   }
 
+  /** What a press opens a moment later, by a click that the page makes itself, comes under the same finger. */
+  function noteOwnClick({ detail, timeStamp }: MouseEvent) {
+    if (detail === 0 && Number.isFinite(first.at)) first.at = timeStamp
+  }
+
   /** Between the two presses of a double one no key is used: whoever takes a step back may do it again at once. */
   function noteKey() {
     first.at = Number.NEGATIVE_INFINITY
@@ -46,6 +51,7 @@ export function ignoreSecondPress(): void {
 
   window.addEventListener('pointerdown', judge, true)
   window.addEventListener('keydown', noteKey, true)
+  window.addEventListener('click', noteOwnClick, true)
   for (const type of ['pointerup', 'pointercancel'] as const) window.addEventListener(type, noteSwipe, true)
   for (const type of ['pointerdown', 'touchstart', 'mousedown', 'click', 'dblclick']) {
     window.addEventListener(type, ignore, true)

@@ -1,10 +1,11 @@
 import { Palette } from 'lucide-react'
 import { useAccount } from '../../accounts'
-import { languageDisplayName, useAppContext, useSyncContext } from '../../core'
+import { useAppContext, useSyncContext } from '../../core'
 import { IconButton } from '../../ui/IconButton'
 import { useLanguage } from '../../ui/useLanguage'
 import { ProfileAvatar } from '../profile/ProfileAvatar'
 import { useCalm } from '../useCalm'
+import { ClassicLink } from './ClassicLink'
 import { labelOf } from './navigation'
 
 /** Says where one is, and how the account stands. */
@@ -13,8 +14,7 @@ export function TopBar() {
   const { session, syncStatus, conflict } = useAccount()
   const { hasUnsavedSettings } = useAppContext()
   const { unsavedKeys, cloudSyncError, vaultError, cloudSyncConflict } = useSyncContext()
-  const language = useLanguage()
-  const readsChinese = language.startsWith('zh')
+  const readsChinese = useLanguage().startsWith('zh')
   const isUnsaved = unsavedKeys.length > 0 || hasUnsavedSettings
   const fileState = cloudSyncError || vaultError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
   const state = session ? syncStatus : fileState
@@ -28,7 +28,7 @@ export function TopBar() {
         {/* A phone's tab bar says it, too, and here stands the link. */}
         <span className={readsChinese ? '' : 'max-desk:hidden'}> / {labelOf(page)}</span>
       </p>
-      {!readsChinese && <ClassicLink language={language} />}
+      <ClassicLink />
       <IconButton label="外观设置" title="深色、浅色和跟随系统" onClick={() => openDialog({ type: 'appearance' })}>
         <Palette size={20} />
       </IconButton>
@@ -44,15 +44,3 @@ export function TopBar() {
     </header>
   )
 }
-
-/** The way out for whoever doesn't read this layout. A phone has no room for a region. */
-const ClassicLink = ({ language }: { language: string }) => (
-  <a
-    href="/?layout=classic"
-    lang={language}
-    className="flex min-h-touch shrink-0 items-center rounded-md px-1 text-xs text-soft underline underline-offset-4 transition-colors hover:bg-well desk:px-2 desk:text-sm"
-  >
-    <span className="desk:hidden">{languageDisplayName(language.slice(0, 2))}</span>
-    <span className="max-desk:hidden">{languageDisplayName(language)}</span>
-  </a>
-)

@@ -4,6 +4,7 @@ import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { shellCategories } from '../calmRecords'
 import { PlannerDialog } from '../controls/PlannerDialog'
+import { ClassicLink } from '../frame/ClassicLink'
 import { useCalm } from '../useCalm'
 import { notSavedText } from '../useStoredState'
 
@@ -51,6 +52,7 @@ export function OnboardingDialog() {
         <Button look="text" onClick={finish}>
           先跳过，空白开始
         </Button>
+        <ClassicLink />
       </div>
     </PlannerDialog>
   )

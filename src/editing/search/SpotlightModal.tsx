@@ -4,6 +4,7 @@ import {
   type SyntheticEvent,
   useCallback,
   useDeferredValue,
+  useEffect,
   useId,
   useMemo,
   useRef,
@@ -40,6 +41,8 @@ export function SpotlightModal() {
   const listId = useId()
   const close = () => setShowSpotlight(false)
   useBackOnPhone('tlSpotlight', close)
+  // The next search takes the place of the last one. Whoever comes back from another window types on.
+  useEffect(() => field.current?.select(), [])
 
   const search = (text: string) => {
     setSpotlightQuery(text)

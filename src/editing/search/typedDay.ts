@@ -24,6 +24,9 @@ export function typedDay(query: string, now: Date): string | null {
   if (shortWord.test(text)) return null
   const today = toDateKey(now)
   const next = dayFrom(today, text)
+  // Quick entry takes today's weekday for that of next week. "Next Wednesday" reads the same, and means it.
+  const isWeekday = !/\s/.test(text) && next === addDays(today, 7)
+  if (isWeekday && dayFrom(addDays(today, -1), text) === today) return today
   // The first one since half a year ago is the nearest. "Friday" and "in 3 weeks" were another date then.
   const nearest = dayFrom(addDays(today, -182), text)
   return next && next.slice(5) !== nearest?.slice(5) ? next : nearest

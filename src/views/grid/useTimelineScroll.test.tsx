@@ -35,12 +35,21 @@ test.each([
   ['another day', { ...desk, selectedDate: new Date(2026, 4, 5, 12) }, []],
   ['another view', { ...desk, effectiveViewMode: 'week' }, [0]],
   ['a phone', phone, [14 * 161]],
+  ['a free day on a phone', { ...phone, selectedDate: new Date(2026, 4, 5, 12) }, [14 * 161]],
   ["a phone's list", { ...phone, mobileViewMode: 'list' }, []],
   ["a phone's inbox", { ...phone, mobileActiveTab: 'inbox' }, []],
 ])('the calendar opens at the present hour: %s', (_, input, positions) => {
   renderHook(() => useTimelineScroll(input))
   act(() => void vi.advanceTimersByTime(500))
   expect(scrolled()).toEqual(positions)
+})
+
+test('from one day to another, a phone stays at its hour', () => {
+  calendar.scrollTop = 18 * 161
+  renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
+  act(() => void vi.advanceTimersByTime(500))
+  expect(scrolled()).toEqual([])
+  calendar.scrollTop = 0
 })
 
 test('on a desk it follows the day every half hour', () => {

@@ -24,9 +24,23 @@ const halfHourMs = 30 * 60_000
 const msToHalfHour = (now: Date) =>
   halfHourMs - ((now.getMinutes() % 30) * 60 + now.getSeconds()) * 1000 - now.getMilliseconds()
 
+const blocks = '[data-task-id], [data-ruza-task], [data-focus-session]'
+
+/** How far below midnight the day's first block stands, in pixels; infinitely far on a free day. */
+function firstBlockTop(calendar: HTMLElement): number {
+  const topOf = (element: Element) => element.getBoundingClientRect().top
+  const tops = [...calendar.querySelectorAll('[data-date-column]')].flatMap(column =>
+    [...column.querySelectorAll(blocks)].map(block => topOf(block) - topOf(column)),
+  )
+  return Math.min(...tops)
+}
+
 const isToday = (date: Date) => toDateKey(date) === toDateKey(new Date())
 
-/** Keeps today's multi-day timeline at the present hour, and tells when the user has scrolled that out of view. */
+/**
+ * Keeps today's multi-day timeline at the present hour, and tells when the user has scrolled that out of view. On a phone,
+ * other days don't begin at midnight.
+ */
 export function useTimelineScroll(input: TimelineScrollInput) {
   const { calendarRef, getHourHeight, selectedDate, isMobile, effectiveViewMode } = input
   const [timelineScrolledAway, setTimelineScrolledAway] = useSharedState(false)
@@ -48,6 +62,14 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       setTimelineScrolledAway(false)
       scrollTo(new Date().getHours(), smooth)
     },
+    /** The hours of the night are free on most days, and fill a phone's window. */
+    leaveMidnight() {
+      const calendar = calendarRef.current
+      if (!calendar || calendar.scrollTop > 0) return
+      // Pixels are measured in fractions: a block at three must not seem to begin just before.
+      const hour = Math.floor(firstBlockTop(calendar) / getHourHeight() + 0.01)
+      scrollTo(Number.isFinite(hour) ? hour : new Date().getHours(), false)
+    },
     scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
     checkPosition() {
       const calendar = calendarRef.current
@@ -57,15 +79,15 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
     },
   })
-  const { scrollToCurrentHour, scrollToHour, checkPosition } = commands
+  const { scrollToCurrentHour, leaveMidnight, scrollToHour, checkPosition } = commands
 
   // Every press on "Today" makes a new date, and leads back to now.
   useEffect(() => {
     if (!isMulti) calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
-    if (!isMulti || !showsGrid || !isOpen || !isToday(selectedDate)) return
-    const timer = setTimeout(scrollToCurrentHour, settleMs)
+    if (!isMulti || !showsGrid || !isOpen || !(isMobile || isToday(selectedDate))) return
+    const timer = setTimeout(isToday(selectedDate) ? scrollToCurrentHour : leaveMidnight, settleMs)
     return () => clearTimeout(timer)
-  }, [isMulti, showsGrid, isOpen, selectedDate, calendarRef, scrollToCurrentHour])
+  }, [isMulti, showsGrid, isOpen, isMobile, selectedDate, calendarRef, scrollToCurrentHour, leaveMidnight])
 
   useEffect(() => {
     if (!isOpen || !isToday(selectedDate)) setTimelineScrolledAway(false)
