@@ -1,6 +1,5 @@
 // npm run start:sync    the planner and the server that keeps a household's devices in step, at one address
 
-import { networkInterfaces } from 'node:os'
 import { resolve } from 'node:path'
 import { buildPage } from './build.mjs'
 import { installPackages } from './install.mjs'
@@ -11,11 +10,10 @@ const host = process.env.HOST ?? '127.0.0.1'
 const isThisMachine = ['127.0.0.1', '::1', 'localhost'].includes(host)
 
 /** One that other devices reach, when it listens on all. */
-function shownHost() {
-  const outer = Object.values(networkInterfaces())
-    .flat()
-    .find(({ family, internal }) => family === 'IPv4' && !internal)
-  return ['0.0.0.0', '::'].includes(host) && outer ? outer.address : host.includes(':') ? `[${host}]` : host
+function shownHost(ownAddresses) {
+  const isOpen = ['0.0.0.0', '::'].includes(host)
+  const outer = isOpen && ownAddresses().find(({ family, internal }) => family === 'IPv4' && !internal)
+  return outer ? outer.address : host.includes(':') ? `[${host}]` : host
 }
 
 function showFirstDevice(devices, address) {
@@ -32,6 +30,7 @@ The token is shown only now. Every other device gets its own: npm run sync:devic
 async function serve() {
   const { register } = await import('tsx/esm/api')
   register()
+  const { ownAddresses } = await import('../server/homeAddresses.ts')
   const { pageFiles } = await import('../server/pageFiles.ts')
   const { tokenLock } = await import('../server/relayLocks.ts')
   const { withRelays } = await import('../server/relays.ts')
@@ -40,7 +39,7 @@ async function serve() {
   // The relays reach whatever this machine reaches: they are not for the whole network.
   const page = devices => (isThisMachine ? withRelays(files, tokenLock(devices)) : files)
   const { devices } = await startSyncServer({ folder: syncFolder, port, host, page })
-  const address = `http://${shownHost()}:${port}`
+  const address = `http://${shownHost(ownAddresses)}:${port}`
   console.log(`The planner and its sync server are at ${address}, their data in ${resolve(syncFolder)}`)
   if (devices.accounts().length === 0) showFirstDevice(devices, address)
 }

@@ -19,13 +19,22 @@ for (const [net, prefix] of [
 ] as const)
   home.addSubnet(net, prefix, 'ipv6')
 
+/** None where a service may not see its network. */
+export function ownAddresses() {
+  try {
+    return Object.values(networkInterfaces()).flatMap(found => found ?? [])
+  } catch {
+    return []
+  }
+}
+
 /**
  * From in here, this machine's public addresses lead past the router's firewall, and so do those of its neighbours: they
  * share the first half of an IPv6 address. They change as the line does.
  */
 function publicHome(): BlockList {
   const own = new BlockList()
-  for (const { address, family, internal } of Object.values(networkInterfaces()).flatMap(found => found ?? [])) {
+  for (const { address, family, internal } of ownAddresses()) {
     // The /64 of ::1 holds all of IPv4.
     if (internal) continue
     if (family === 'IPv6') own.addSubnet(address, 64, 'ipv6')
@@ -34,9 +43,10 @@ function publicHome(): BlockList {
   return own
 }
 
-/** Of an IP address, also one that bears the name of an interface. */
-export function isAtHome(address: string): boolean {
-  const bare = address.replace(/%.*/, '')
-  const family = isIPv6(address) ? 'ipv6' : 'ipv4'
-  return home.check(bare, family) || publicHome().check(bare, family)
-}
+/** An IP address may bear the name of an interface. */
+const isIn = (list: BlockList, address: string) =>
+  list.check(address.replace(/%.*/, ''), isIPv6(address) ? 'ipv6' : 'ipv4')
+
+export const isPrivate = (address: string) => isIn(home, address)
+
+export const isAtHome = (address: string) => isPrivate(address) || isIn(publicHome(), address)

@@ -5,7 +5,7 @@ import { type AddressInfo, isIP } from 'node:net'
 import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { calendarRelay } from './calendarRelay'
-import { isAtHome } from './homeAddresses'
+import { isAtHome, isPrivate } from './homeAddresses'
 import { webdavRelay } from './webdavRelay'
 
 // On this machine alone, 127.0.0.2 plays a server outside.
@@ -31,7 +31,7 @@ let location: string
 
 beforeEach(async () => {
   ;[asked, names, location] = [[], {}, '']
-  vi.mocked(isAtHome).mockImplementation(address => address !== outside)
+  for (const isInside of [isAtHome, isPrivate]) vi.mocked(isInside).mockImplementation(address => address !== outside)
   const next = (name: string) => {
     const [address = '', ...later] = names[name] ?? []
     if (later.length > 0) names[name] = later
@@ -96,6 +96,20 @@ it('follows a published calendar to another host outside, and a server at home w
   expect((await ask(`http://cloud.example:${cloud}/a.ics`)).text).toBe('private')
 })
 
+it('lets who shares its public network lead to others there, and to nothing private', async () => {
+  vi.mocked(isAtHome).mockReturnValue(true)
+  names = { 'light.example': ['127.0.0.1'], 'neighbour.example': [outside, outside], 'cloud.example': [outside] }
+  for (const host of ['127.0.0.1', 'light.example']) {
+    location = `http://${host}:${port}/cm?cmnd=on`
+    expect((await ask(`http://${outside}:${port}/a.ics`)).refusal).toContain('enter its own address')
+  }
+  expect(asked).toEqual([])
+  for (const host of [outside, 'cloud.example']) {
+    location = `http://${host}:${port}/there`
+    expect((await ask(`http://neighbour.example:${port}/a.ics`)).text).toBe('published')
+  }
+})
+
 it.each([
   ['127.0.0.1 10.1.2.3 172.31.0.1 192.168.1.5 169.254.169.254 0.0.0.0', true],
   ['::1 :: fd12::1 fe80::1 fe80::1%eth0 ::ffff:192.168.1.5 ::ffff:c0a8:105', true],
@@ -120,4 +134,9 @@ it('counts the public addresses that this machine has at present as at home', ()
   expect(asked.filter(isAtHome)).toEqual(['203.0.113.7', '::ffff:203.0.113.7', '2001:db8:0:1::9'])
   bears('2001:db8:0:2:a:b:c:d')
   expect(asked.filter(isAtHome)).toEqual(['2001:db8:0:2::9'])
+  // Some services may not see their network.
+  vi.mocked(networkInterfaces).mockImplementation(() => {
+    throw new Error('Unknown system error 97')
+  })
+  expect([...asked, '192.168.1.5'].filter(isAtHome)).toEqual(['192.168.1.5'])
 })

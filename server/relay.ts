@@ -5,7 +5,7 @@ import https from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
 import { pipeline } from 'node:stream'
 import { constants, createBrotliDecompress, createUnzip } from 'node:zlib'
-import { isAtHome } from './homeAddresses.ts'
+import { isAtHome, isPrivate } from './homeAddresses.ts'
 import { readUpTo } from './readUpTo.ts'
 
 // Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
@@ -67,12 +67,13 @@ const asFound =
 
 const only = (address: string) => asFound(async () => [{ address, family: isIP(address) }])
 
-const outside = asFound(async name => {
-  const found = await dns.promises.lookup(name, { all: true })
-  const open = found.filter(({ address }) => !isAtHome(address))
-  if (open.length === 0) throw new LeadsHome()
-  return open
-})
+const outside = (isInside: (address: string) => boolean) =>
+  asFound(async name => {
+    const found = await dns.promises.lookup(name, { all: true })
+    const open = found.filter(({ address }) => !isInside(address))
+    if (open.length === 0) throw new LeadsHome()
+    return open
+  })
 
 /** Not by `fetch`: an answer that is packed too often for it ends this process. */
 async function send(address: URL, { body, ...options }: Question, lookup?: LookupFunction) {
@@ -98,15 +99,16 @@ async function send(address: URL, { body, ...options }: Question, lookup?: Looku
 
 /**
  * How to find the server to which another one leads. Whoever publishes a calendar outside may not have this machine press
- * buttons at home.
+ * buttons at home. On a rented server, strangers share its public network: they lead to nothing private.
  */
 function wayFrom(from: string, address: URL, next: URL): LookupFunction | undefined {
   if (next.hostname === address.hostname) return only(from)
-  if (isAtHome(from)) return undefined
+  if (isPrivate(from)) return undefined
+  const isInside = isAtHome(from) ? isPrivate : isAtHome
   const literal = next.hostname.replace(/^\[|\]$/g, '')
   // Nobody looks these up.
-  if (isIP(literal) && isAtHome(literal)) throw new LeadsHome()
-  return outside
+  if (isIP(literal) && isInside(literal)) throw new LeadsHome()
+  return outside(isInside)
 }
 
 interface Way {

@@ -1,10 +1,26 @@
+import { loginApart } from '../lib/addressLogin'
 import { isMap } from '../lib/isMap'
 
 // Passwords and access keys stay on the device: what is sealed opens nowhere else, and what is not is nobody's business.
 
 // Beside a password stands the host for which it was typed.
 const secretFields = new Set(['password', 'passwordHost', 'appPassword', 'apiKey'])
-const mayHoldSecrets = /"(password|appPassword|apiKey)"/
+const mayHoldSecrets = /"(password|appPassword|apiKey)"|"\s*\w+:(?:[^\s"\\]|\\.)*@/
+
+/** What people write may begin with an address, too. */
+function withoutLogin(text: string): string {
+  const { address, login = '' } = loginApart(text)
+  return /\s/.test(login) ? text : address
+}
+
+function sharedValue(name: string, value: unknown) {
+  if (secretFields.has(name)) return undefined
+  return typeof value === 'string' ? withoutLogin(value) : value
+}
+
+/** Whether a backup says what this device has, whose address may hold a login. */
+export const isOwnSetting = (value: unknown, own: unknown) =>
+  (value ?? '') === (own ?? '') || (typeof own === 'string' && value === withoutLogin(own))
 
 /** Who gets a password: for another server or user it is none. */
 const receiverFields = [
@@ -27,9 +43,11 @@ export const addressKeys = {
 
 /** Undefined when nobody can say what the text holds. */
 export function withoutSecrets(text: string): string | undefined {
-  if (!mayHoldSecrets.test(text)) return text
+  // Some keys hold an address as it is.
+  const bare = withoutLogin(text)
+  if (!mayHoldSecrets.test(bare)) return bare
   try {
-    return JSON.stringify(JSON.parse(text, (name, value) => (secretFields.has(name) ? undefined : value)))
+    return JSON.stringify(JSON.parse(text, sharedValue))
   } catch {
     return undefined
   }
@@ -40,8 +58,10 @@ function joinSecrets(value: unknown, own: unknown): unknown {
     return value.map(entry => joinSecrets(entry, isMap(entry) && own.find(other => other?.id === entry.id)))
   }
   if (!isMap(value) || !isMap(own)) return value
-  if (receiverFields.some(field => (value[field] ?? '') !== (own[field] ?? ''))) return value
-  const secrets = Object.entries(own).filter(([name]) => secretFields.has(name) && !value[name])
+  if (!receiverFields.every(field => isOwnSetting(value[field], own[field]))) return value
+  const secrets = Object.entries(own).filter(([name]) =>
+    value[name] ? receiverFields.includes(name) : secretFields.has(name),
+  )
   const parts = Object.entries(value).map(([name, part]) => [name, joinSecrets(part, own[name])])
   return Object.fromEntries([...parts, ...secrets])
 }

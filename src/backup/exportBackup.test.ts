@@ -38,6 +38,28 @@ it('lets no password leave the device', () => {
   expect(own.data).toMatchObject({ cloudSyncConfig: { appPassword: 's3cret' }, aiConfig: { apiKey: 's3cret' } })
 })
 
+it.each([
+  ['https://ann:s3cret@dav.example/a', 'https://dav.example/a'],
+  ['http:/ann:s"3\\cret@dav.example', 'http:/dav.example'],
+  ['https://dav.example/ann@home.example', 'https://dav.example/ann@home.example'],
+  ['https://dav.example?of=ann@home.example', 'https://dav.example?of=ann@home.example'],
+  ['https://a.example, ask ann@b.example', 'https://a.example, ask ann@b.example'],
+  ['ann@home.example', 'ann@home.example'],
+])('carries of %s no login', (address, shared) => {
+  const texts = {
+    'dar-adarave-cloud-sync-config': JSON.stringify({ webdavUrl: address }),
+    'dar-adarave-ai-config': JSON.stringify({ accounts: { custom: { baseUrl: address } } }),
+    'dar-adarave-trmnl-config': JSON.stringify({ webhookUrl: address }),
+    'dar-adarave-sync-url': address,
+  }
+  expect(exportDocument({ texts, now }).data).toMatchObject({
+    cloudSyncConfig: { webdavUrl: shared },
+    aiConfig: { accounts: { custom: { baseUrl: shared } } },
+    deviceSettings: { 'dar-adarave-trmnl-config': JSON.stringify({ webhookUrl: shared }) },
+    syncUrl: shared,
+  })
+})
+
 it('carries diaries, journals and settings, and nothing that only this device may know', () => {
   const travels = {
     'dar-adarave-daily-notes': '{"2026-03-11":{"text":"Rain"}}',

@@ -1,3 +1,4 @@
+import { isOwnSetting } from './backupSecrets'
 import { parseMap } from './parseStored'
 
 export const aiConfigKey = 'dar-adarave-ai-config'
@@ -20,9 +21,6 @@ const accountsOf = ({ provider = 'openai', apiKey, baseUrl, accounts }: AiConfig
   [provider]: { apiKey, baseUrl },
 })
 
-const isSameServer = (one: Account | undefined, other: Account | undefined) =>
-  (one?.baseUrl ?? '') === (other?.baseUrl ?? '')
-
 /**
  * A file may be anybody's: the device keeps its own addresses and keys, whatever the file says. An address that it doesn't
  * know would be asked as soon as somebody switched AI on or chose the provider, unseen until then.
@@ -33,7 +31,7 @@ export function restoredAiConfig(restored: string, stored = '{}'): string {
   const { [provider]: known, ...others } = accountsOf(own) as Record<string, Account>
   const isInUse = own.provider === provider
   // The own server doesn't know the models of another one.
-  const { model, modelLists } = isInUse && !isSameServer(config, known) ? own : config
+  const { model, modelLists } = isInUse && !isOwnSetting(config.baseUrl, known?.baseUrl) ? own : config
   return JSON.stringify({
     ...config,
     model,

@@ -2,7 +2,7 @@ import { isMap } from '../lib/isMap'
 import { type CloudSyncConfig, defaultSyncFolder, withFolder } from '../sync'
 import { autoBackupConfigKey } from './backupConfig'
 import type { StoredTexts } from './backupMembers'
-import { withoutSecrets } from './backupSecrets'
+import { isOwnSetting, withoutSecrets } from './backupSecrets'
 import { parseMap } from './parseStored'
 import { aiConfigKey } from './restoredAiConfig'
 
@@ -25,8 +25,8 @@ const placeFields = ['provider', 'nextcloudUrl', 'webdavUrl', 'username', 'syncF
 
 type Config = Record<string, unknown>
 
-export const isSamePlace = (one: Config, other: Config) =>
-  placeFields.every(field => (one[field] ?? '') === (other[field] ?? ''))
+export const isSamePlace = (config: Config, own: Config) =>
+  placeFields.every(field => isOwnSetting(config[field], own[field]))
 
 function configOf(texts: StoredTexts, sender: Sender): Config {
   const { key, part } = sender

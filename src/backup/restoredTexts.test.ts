@@ -205,6 +205,37 @@ it('keeps the own passwords, for the same server and user only', () => {
   expect(json(restore(foreign, stored)['dar-adarave-task-calendar-auth'])).toEqual({ username: 'ann' })
 })
 
+it('leaves the device the logins in its addresses, and goes on sending there', () => {
+  const own = {
+    'dar-adarave-cloud-sync-config': JSON.stringify({
+      enabled: true,
+      provider: 'webdav',
+      webdavUrl: 'https://ann:s3cret@dav.example',
+      syncFolder: 'a',
+    }),
+    'dar-adarave-ai-config': JSON.stringify({
+      enabled: true,
+      provider: 'custom',
+      baseUrl: 'https://ann:s3cret@ai.example/v1',
+      model: 'new',
+    }),
+    'dar-adarave-trmnl-config': '{"enabled":true,"webhookUrl":"https://ann:s3cret@display.example"}',
+  }
+  const texts = { ...own, 'dar-adarave-ai-config': own['dar-adarave-ai-config'].replace('new', 'old') }
+  const { data } = exportDocument({ texts, now })
+  const restored = restore(data, own)
+  for (const key of Object.keys(own)) expect(json(restored[key])).toMatchObject(json(texts[key as keyof typeof own]))
+  expect(restored).not.toHaveProperty('tolvane-restored-switched-off')
+  // Another user there.
+  const others = {
+    'dar-adarave-cloud-sync-config': own['dar-adarave-cloud-sync-config'].replace('{', '{"username":"bo",'),
+  }
+  expect(json(restore(data, others)['dar-adarave-cloud-sync-config'])).toMatchObject({
+    enabled: false,
+    webdavUrl: 'https://dav.example',
+  })
+})
+
 it('sets aside what no screen could show, and loses nothing that was set aside before', () => {
   const odd = { id: 'odd', title: { text: 'Tea' } }
   const texts = restore(

@@ -1,3 +1,4 @@
+import { loginApart } from '../lib/addressLogin'
 import { hostOf } from '../lib/hostOf'
 import { isSealed, seal, unseal } from '../platform/secrets'
 
@@ -26,19 +27,14 @@ const decoded = (text: string) =>
     }
   })
 
-/** What ends a login is an "@" before the path. One that was typed with a "#" or "?" in it makes the address none. */
-const loginForm = /^(\s*\w+:\/\/)([^/?#]*)@(.*)$/s
-const oddLoginForm = /^(\s*\w+:\/\/)([^/]*)@(.*)$/s
-
 /** An address, and the login that stood in it. Its password is yet to be sealed. */
 export function splitLogin(typed: string): { address: string; login?: CalendarLogin } {
-  // Stored settings may hold something else than a text.
-  const [, scheme, login, rest] = (URL.canParse(typed) ? loginForm : oddLoginForm).exec(typed) ?? []
-  if (login === undefined) return { address: typed }
+  const { address, login } = loginApart(typed)
+  if (login === undefined) return { address }
   const [username = '', ...parts] = login.split(':')
   const password = parts.join(':')
   return {
-    address: `${scheme}${rest}`,
+    address,
     login: {
       ...(username && { username: decoded(username) }),
       ...(password && { password: decoded(password), passwordHost: undefined }),

@@ -30,13 +30,14 @@ function openDevice(user: User = { meUserSyncId: 'ann' }, mayTravel = true) {
       }
       const wasTwin = (removed: string, other: string) => removed === 'ann-again' && other === 'ann'
       const input = { ...household, wasTwin, syncCalendarCreds, setSyncCalendarCreds } as never
-      return { settings, byUser: useCalendarsByUser(input, settings) }
+      return { settings, mayTravel: syncCalendarCreds, byUser: useCalendarsByUser(input, settings) }
     },
     { initialProps: user },
   )
   const slice = () => result.current.byUser.slices[0]
   return {
     result,
+    mayTravel: () => result.current.mayTravel,
     config: () => slice()?.now() as CalendarConfigByUser,
     changeUser: (meUserSyncId: string) => act(async () => rerender({ meUserSyncId })),
     rerender,
@@ -180,6 +181,36 @@ test('while somebody has the tablet that is everybody’s, its calendars wait wi
   await act(async () => phone.result.current.settings.setSyncUrl('https://ann.example/a.ics'))
   await act(async () => phone.rerender({ meUserSyncId: null, isEverybodys: true }))
   expect(phone.result.current.settings.syncUrl).toBe('')
+})
+
+test('after a slip to "everybody", logins travel on, and nobody types them again; for anybody else they rest', async () => {
+  const feed = { id: 'school', url: 'https://school.example/a.ics', username: 'ann', password: 'sealed:one' }
+  const auth = { username: 'ann', appPassword: 'sealed:two', caldavBaseUrl: '', passwordHost: '' }
+  const stamp = { updatedAt: '2026-03-01T00:00:00.000Z' }
+  const slip = async (mayTravel: boolean, next: string) => {
+    localStorage.clear()
+    const phone = openDevice({ meUserSyncId: 'ann' }, mayTravel)
+    await act(async () => {
+      phone.result.current.settings.setIcsCalendars([{ ...feed, passwordHost: 'school.example' }])
+      phone.result.current.settings.setTaskCalendarAuth(auth)
+    })
+    await phone.take({ ...phone.config(), bo: { syncUrl: 'https://school.example/b.ics', ...stamp } })
+    await act(async () => phone.rerender({ meUserSyncId: null, isEverybodys: true }))
+    expect(JSON.stringify(phone.result.current.settings)).not.toContain('sealed:')
+    await phone.changeUser(next)
+    return phone
+  }
+  for (const mayTravel of [true, false]) {
+    const phone = await slip(mayTravel, 'ann')
+    expect(phone.mayTravel()).toBe(mayTravel)
+    expect(phone.result.current.settings).toMatchObject({ icsCalendars: [feed], taskCalendarAuth: auth })
+    expect(JSON.stringify(phone.config()).includes('sealed:')).toBe(mayTravel)
+  }
+  for (const other of ['bo', 'eve, who has no calendars']) {
+    const phone = await slip(true, other)
+    expect([other, phone.mayTravel()]).toEqual([other, false])
+    expect(JSON.stringify(phone.result.current.settings)).not.toContain('sealed:')
+  }
 })
 
 test('what waits for a tablet gives way to what it was given while nobody shared the planner', async () => {

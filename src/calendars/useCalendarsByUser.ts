@@ -50,6 +50,8 @@ export interface HouseholdInput {
 interface CalendarsAside extends Partial<OwnCalendars> {
   /** Of a device that was everybody's, while somebody has it. */
   everybodys?: OwnCalendars & { taskCalendarAuth: TaskCalendarAuth; calendarUrlAuth: unknown }
+  /** Who had the device before it was everybody's, which may have been a slip. */
+  former?: string | null
 }
 
 interface CalendarSettings extends OwnCalendars {
@@ -81,6 +83,11 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   const configOfOthers = (user: string) =>
     Object.fromEntries(Object.entries(setConfig.now()).filter(([other]) => !input.wasTwin(other, user)))
 
+  /** Nobody agrees for the next one. */
+  function endConsent(next: string) {
+    if (setAside.now().former !== next) input.setSyncCalendarCreds(false)
+  }
+
   /** Entries may lack the logins, which whoever comes back, as after a slip, need not type again. */
   const [logins] = useState(() => new Map<string, Pick<CalendarSettings, 'icsCalendars' | 'taskCalendarAuth'>>())
   function changeUser(previous: string, next: string): OwnCalendars {
@@ -89,8 +96,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     // Who stood in the list twice, and was removed once, goes on with what the device has.
     if (isWithoutCalendars(calendarsOf(entry)) && input.wasTwin(previous, next))
       return { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
-    // Nobody agrees for the next one.
-    input.setSyncCalendarCreds(false)
+    endConsent(next)
     const known = logins.get(next)
     sliceOf('task-calendar-auth')?.take(entry.auth ?? known?.taskCalendarAuth ?? noTaskCalendarAuth)
     return calendarsOf(entry, known?.icsCalendars)
@@ -110,7 +116,8 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   // A device that is nobody's own has the calendars with which it came, and none that were a user's.
   useEffect(() => {
     if (!dataLoaded || !isEverybodys || isTrayWindow()) return
-    const wasSomebodys = readText(settledKey) !== null
+    const former = readText(settledKey)
+    const wasSomebodys = former !== null
     const { everybodys, ...kept } = setAside.now()
     const isJoining = !wasSomebodys && kept.icsCalendars !== undefined
     if (!wasSomebodys && !isJoining) return
@@ -118,8 +125,9 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
     if (!isJoining) sliceOf('task-calendar-auth')?.take(everybodys?.taskCalendarAuth ?? noTaskCalendarAuth)
     if (!isJoining && everybodys) sliceOf('calendar-url-auth')?.take(everybodys.calendarUrlAuth)
     if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
+    if (former) logins.set(former, { icsCalendars, taskCalendarAuth })
     put(own)
-    setAside({})
+    setAside({ former })
     removeText(settledKey)
   }, [dataLoaded, isEverybodys])
 
@@ -140,6 +148,7 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
         setAside({ ...kept, everybodys: { ...own, taskCalendarAuth, calendarUrlAuth } })
         // Who has no calendars yet takes these: "Everybody" may have been a slip on one's own phone.
         if (setConfig.now()[me]) user = 'everybody'
+        else endConsent(me)
       }
       if (user !== me || kept.icsCalendars) {
         if (user === null) {
