@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, guest, phone, test } from './fixture'
-import { middleOf, openTab, touch } from './gestures'
+import { middleOf, openTab, type Point, touch } from './gestures'
 
 const today = '2026-03-11'
 const task = (title: string, fields: object) => ({ id: title, title, duration: 60, color: 'bg-blue-500', ...fields })
@@ -36,6 +36,19 @@ async function expectNoForm(page: Page) {
   await expect(form(page)).toHaveCount(0)
 }
 
+/** Scrolls, then swipes. */
+async function pull(finger: Awaited<ReturnType<typeof touch>>, { x, y }: Point, expectNothing: () => Promise<void>) {
+  for (const to of [
+    { x, y: y - 40 },
+    { x: x + 50, y },
+  ]) {
+    await finger.down(x, y)
+    await finger.move({ x, y }, to)
+    await finger.up()
+    await expectNothing()
+  }
+}
+
 test.describe('on a phone', () => {
   test.use({ ...phone, stored })
 
@@ -51,15 +64,7 @@ test.describe('on a phone', () => {
 
     const finger = await touch(page)
     const { x, y } = await middleOf(card(page, 'report').getByText('report'))
-    for (const to of [
-      { x, y: y - 40 },
-      { x: x + 50, y },
-    ]) {
-      await finger.down(x, y)
-      await finger.move({ x, y }, to)
-      await finger.up()
-      await expectNoForm(page)
-    }
+    await pull(finger, { x, y }, () => expectNoForm(page))
     await finger.down(x, y)
     await page.clock.runFor(600)
     await finger.up()
@@ -99,17 +104,10 @@ test.describe('an appointment', () => {
       await page.goto('/?layout=classic')
       await openTab(page, 'Timeline')
       const finger = await touch(page)
-      const { x, y } = await middleOf(card(page, 'visit').getByText('visit'))
-      for (const to of [
-        { x, y: y - 40 },
-        { x: x + 50, y },
-      ]) {
-        await finger.down(x, y)
-        await finger.move({ x, y }, to)
-        await finger.up()
+      await pull(finger, await middleOf(card(page, 'visit').getByText('visit')), async () => {
         await page.clock.runFor(600)
         await expect(notes).toHaveCount(0)
-      }
+      })
       await card(page, 'visit').getByText('visit').tap()
       await expect(notes).toContainText('Bring the plan')
       await page.keyboard.press('Escape')

@@ -204,22 +204,18 @@ function TimeLine({ task }: { task: Task }) {
   )
 }
 
-/** An event of a calendar: to be read, and to have notes beside it. On a narrow card, its title comes first. */
+/** An event of a calendar: to be read, and to have notes beside it. On a narrow card, its title has lines of its own. */
 function EventContent({ task, height, isNarrow }: ContentProps) {
   const isShort = height <= 40
   const lines = linesIn(height)
   const isWrapped = isNarrow && lines > 1
-  const place = [task.calendarName, task.location].filter(Boolean)
   // Its block may fill the screen: what it is stays in sight.
   const isOfDays = task.beganEarlier || task.endsLater
   return (
-    <div
-      className={`@container flex flex-wrap gap-x-2 ${isWrapped ? '-mt-1 overflow-y-clip pt-1' : ''} ${isOfDays ? 'sticky top-(--header-height)' : ''}`}
-      style={isWrapped ? { maxHeight: padding + lines * lineHeight } : undefined}
-    >
+    <div className={`@container flex flex-wrap justify-end gap-x-2 ${isOfDays ? 'sticky top-(--header-height)' : ''}`}>
       <div
-        className={`min-w-0 grow ${isWrapped ? 'line-clamp-1 @max-[7rem]:text-xs/5' : 'basis-0'}`}
-        // One line is left to the notes.
+        className={`min-w-0 grow ${isWrapped ? '-order-2 line-clamp-1 basis-full @max-[7rem]:text-xs/5' : 'basis-0'}`}
+        // The last line is for what else there is.
         style={isWrapped ? { WebkitLineClamp: lines - 1 } : undefined}
       >
         <CardTitle task={task} hint={plainLinkTitle(task.title)} isWrapped={isWrapped} />
@@ -228,17 +224,15 @@ function EventContent({ task, height, isNarrow }: ContentProps) {
       <span className="shrink-0 @max-3xs:hidden">
         <TimeLine task={task} />
       </span>
-      {!isShort && place.length > 0 && (
-        <p
-          className={`flex min-w-0 grow basis-full items-center gap-1 text-xs ${isWrapped ? '@min-[7rem]:basis-[calc(100%-2rem)]' : ''}`}
-        >
-          {task.calendarName && <span className="max-w-1/2 truncate">{task.calendarName}</span>}
-          {place.length > 1 && '·'}
+      {!isShort && (task.calendarName || task.location) && (
+        <p className={`flex min-w-0 grow items-center gap-1 text-xs ${isWrapped ? '-order-1 basis-0' : 'basis-full'}`}>
+          {task.calendarName && <span className="max-w-1/2 truncate @max-[7rem]:max-w-full">{task.calendarName}</span>}
           {task.location && (
-            <>
+            <span className={`flex min-w-0 items-center gap-1 ${task.calendarName ? '@max-[7rem]:hidden' : ''}`}>
+              {task.calendarName && '·'}
               <MapPin size={12} className="shrink-0" />
               <span className="truncate">{task.location}</span>
-            </>
+            </span>
           )}
         </p>
       )}
