@@ -20,7 +20,7 @@ export default defineConfig(({ command }) => ({
   server: { host: '127.0.0.1', port: Number(process.env.PORT ?? 5173) },
   // "sideEffects" in package.json keeps the screens that a feature's index.ts names out of the first load.
   build: {
-    // The oldest browsers in which the planner works. What they lack of the functions in use, app/start/platformShims.ts adds.
+    // The oldest browsers in which the planner works. What they lack of the functions in use, platform/platformShims.ts adds.
     target: ['chrome111', 'edge111', 'firefox115', 'safari16.4', 'ios16.4'],
     modulePreload: { polyfill: false },
     // A style sheet of its own would keep a screen waiting for one more request.

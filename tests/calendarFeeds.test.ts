@@ -113,6 +113,19 @@ test('the form of the first calendar is there, and a login in its address opens 
   await expect(row.getByLabel('Name')).toBeFocused()
 })
 
+test('over plain HTTP, where browsers hide some functions, a calendar is shown', async ({ page, address }) => {
+  const body = calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')])
+  await page.route('http://planner.lan/**', async route => {
+    const { pathname, search } = new URL(route.request().url())
+    if (pathname.startsWith('/api/')) return route.fulfill({ body })
+    await route.fulfill({ response: await route.fetch({ url: `${address}${pathname}${search}` }) })
+  })
+  const stored = { ...guest, ...longDone, 'dar-adarave-sync-url': 'https://calendar.example.com/work.ics?export' }
+  await openWith(page, stored, 'http://planner.lan/?layout=classic')
+  expect(await page.evaluate('isSecureContext')).toBe(false)
+  await expect(card(page, 'Stand-up')).toHaveCount(1)
+})
+
 test('what was written on appointments is there again once the address of their calendar is', async ({ page }) => {
   server.feeds.set('/work', calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')]))
   const address = `${server.address}/work?export`

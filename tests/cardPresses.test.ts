@@ -1,14 +1,16 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, guest, phone, test } from './fixture'
-import { middleOf, openTab, touch } from './gestures'
+import { middleOf, openTab, type Point, touch } from './gestures'
 
 const today = '2026-03-11'
 const task = (title: string, fields: object) => ({ id: title, title, duration: 60, color: 'bg-blue-500', ...fields })
 
+const report = task('report', { date: today, startTime: '10:00' })
+
 const stored = {
   ...guest,
   'dar-adarave-tasks': JSON.stringify([
-    task('report', { date: today, startTime: '10:00' }),
+    report,
     task('dinner', { date: today, startTime: '12:00', notes: 'For six' }),
     task('party', { date: today, startTime: '00:00', isAllDay: true }),
   ]),
@@ -34,6 +36,19 @@ async function expectNoForm(page: Page) {
   await expect(form(page)).toHaveCount(0)
 }
 
+/** Scrolls, then swipes. */
+async function pull(finger: Awaited<ReturnType<typeof touch>>, { x, y }: Point, expectNothing: () => Promise<void>) {
+  for (const to of [
+    { x, y: y - 40 },
+    { x: x + 50, y },
+  ]) {
+    await finger.down(x, y)
+    await finger.move({ x, y }, to)
+    await finger.up()
+    await expectNothing()
+  }
+}
+
 test.describe('on a phone', () => {
   test.use({ ...phone, stored })
 
@@ -49,15 +64,7 @@ test.describe('on a phone', () => {
 
     const finger = await touch(page)
     const { x, y } = await middleOf(card(page, 'report').getByText('report'))
-    for (const to of [
-      { x, y: y - 40 },
-      { x: x + 50, y },
-    ]) {
-      await finger.down(x, y)
-      await finger.move({ x, y }, to)
-      await finger.up()
-      await expectNoForm(page)
-    }
+    await pull(finger, { x, y }, () => expectNoForm(page))
     await finger.down(x, y)
     await page.clock.runFor(600)
     await finger.up()
@@ -96,6 +103,51 @@ test.describe('on a phone', () => {
     await page.touchscreen.tap(x, y)
     await page.clock.runFor(600)
     await expectForm(page, 'bicycle')
+  })
+})
+
+test.describe('an appointment', () => {
+  const visit = { date: today, startTime: '11:00', imported: true, importSource: 'file', notes: 'Bring the plan' }
+  const withVisit = { ...guest, 'dar-adarave-tasks': JSON.stringify([report, task('visit', visit)]) }
+  test.use({ stored: withVisit })
+
+  test.describe('on a phone', () => {
+    test.use(phone)
+
+    test('shows its notes after a tap, in the hours and in the list, and after no swipe', async ({ page }) => {
+      const notes = page.getByRole('dialog', { name: 'visit' })
+      await page.goto('/?layout=classic')
+      await openTab(page, 'Timeline')
+      const finger = await touch(page)
+      await pull(finger, await middleOf(card(page, 'visit').getByText('visit')), async () => {
+        await page.clock.runFor(600)
+        await expect(notes).toHaveCount(0)
+      })
+      await card(page, 'visit').getByText('visit').tap()
+      await expect(notes).toContainText('Bring the plan')
+      await page.keyboard.press('Escape')
+
+      await page.evaluate(() => localStorage.setItem('dar-adarave-mobile-default-view', '"list"'))
+      await page.reload()
+      await openTab(page, 'Timeline')
+      await page.getByText('visit', { exact: true }).tap()
+      await expect(notes).toContainText('Bring the plan')
+    })
+  })
+
+  test.describe('on a tablet', () => {
+    test.use({ ...phone, viewport: { width: 768, height: 1024 } })
+
+    test('shows its notes without a keyboard, until the next tap', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      const title = card(page, 'visit').locator('[title]').getByText('visit')
+      await title.tap()
+      await expect(page.locator('[data-card-notes]')).toContainText('Bring the plan')
+      await page.clock.runFor(600)
+      await expect(page.locator('textarea:focus')).toHaveCount(0)
+      await title.tap()
+      await expect(page.locator('[data-card-notes]')).toHaveCount(0)
+    })
   })
 })
 

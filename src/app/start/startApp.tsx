@@ -5,6 +5,7 @@ import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguag
 import { buildMenuLabels, followChosenLanguage, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
 import { lendOwnToken } from '../../platform/ownRelay'
+import { installDigestShim, installNewerFunctions, installRandomUuid } from '../../platform/platformShims'
 import { followResets } from '../../platform/resetFlag'
 import { clearSession } from '../../platform/sessionStore'
 import { isTrayWindow } from '../../platform/trayWindow'
@@ -18,7 +19,6 @@ import { App, prepareApp } from '../App'
 import { AppErrorBoundary } from '../shown/AppErrorBoundary'
 import { accountEndings } from '../stored/accountEndings'
 import { ErasedElsewhere } from './ErasedElsewhere'
-import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims'
 
 export function startApp(): void {
   takeMailLink()

@@ -10,7 +10,7 @@ import { useTranslation } from '../../ui/useTranslation'
 import { CardButton } from './CardButton'
 import { CardIcon } from './CardIcon'
 import { useFingers } from './useFingers'
-import { type CardAction, useNotesAction } from './useNotesAction'
+import { type CardAction, useNotesAction, useNotesToggle } from './useNotesAction'
 
 /** What can be done with an own task, right on its card. */
 function useCardActions(task: Task): CardAction[] {
@@ -91,13 +91,13 @@ export const CardActionButton = ({ Icon, hint, isPale, onSelect, holding }: Omit
 /** For what a calendar brings: its notes open even when they are nothing but a link. */
 export function ViewNotesButton({ task, hint }: { task: Task; hint?: string }) {
   const { t } = useTranslation()
-  const { setExpandedNotesTaskId } = useAppContext()
+  const toggle = useNotesToggle(task)
   return (
     <CardActionButton
       Icon={NotebookPen}
       hint={hint ?? t('sched.viewNotesSubtasks')}
       isPale={!hasNotesContent(task)}
-      onSelect={() => setExpandedNotesTaskId(open => (open === task.id ? null : task.id))}
+      onSelect={toggle}
     />
   )
 }

@@ -2,9 +2,10 @@ import { useEffect } from 'react'
 import { useAppContext } from '../../core'
 import { DeviceEventNotesEditor, TaskNotesPanel } from '../../editing'
 import { isNativeShell } from '../../platform/bridges'
-import type { Task } from '../../tasks'
+import { isEditable, type Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
+import { useFingers } from './useFingers'
 
 /** A task that is due has two cards, in the inbox and on its day. */
 const leavesThemOpen = '[data-notes-area]:has([data-card-notes]), [role=dialog]'
@@ -13,6 +14,7 @@ const stopHere = (event: { stopPropagation(): void }) => event.stopPropagation()
 
 /** The open notes of a card. A press anywhere on the card, which is marked as their area, leaves them open. */
 export function CardNotes({ task, compact = false }: { task: Task; compact?: boolean }) {
+  const isTouched = useFingers()
   const { setExpandedNotesTaskId } = useAppContext()
   useEscape(true, () => setExpandedNotesTaskId(null))
   useEffect(() => {
@@ -36,7 +38,8 @@ export function CardNotes({ task, compact = false }: { task: Task; compact?: boo
       {task.nativeEventId && isNativeShell() ? (
         <DeviceEventNotesEditor task={task} />
       ) : (
-        <TaskNotesPanel task={task} compact={compact} />
+        // Whoever taps an appointment wants to read it: a keyboard would come over it.
+        <TaskNotesPanel task={task} compact={compact} noAutoFocus={isTouched && !isEditable(task)} />
       )}
     </div>
   )

@@ -67,7 +67,7 @@ export function TimelineTaskCard({
   const endsLate = timeToMinutes(task.startTime) + (task.duration ?? 0) >= lateEvening
   return (
     <div data-notes-area className="group/card size-full px-2 py-1 text-sm/5">
-      <Content task={task} height={height} holdsField={!isContinuation} />
+      <Content task={task} height={height} isNarrow={isNarrowWidth} holdsField={!isContinuation} />
       {hasOpenNotes && !isContinuation && !isMobile && (
         <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />
       )}
@@ -78,6 +78,7 @@ export function TimelineTaskCard({
 interface ContentProps {
   task: Task
   height: number
+  isNarrow: boolean
   holdsField: boolean
 }
 
@@ -203,35 +204,38 @@ function TimeLine({ task }: { task: Task }) {
   )
 }
 
-/** An event of a calendar: to be read, and to have notes beside it. */
-function EventContent({ task, height }: ContentProps) {
+/** An event of a calendar: to be read, and to have notes beside it. On a narrow card, its title has lines of its own. */
+function EventContent({ task, height, isNarrow }: ContentProps) {
   const isShort = height <= 40
-  const place = [task.calendarName, task.location].filter(Boolean)
+  const lines = linesIn(height)
+  const isWrapped = isNarrow && lines > 1
   // Its block may fill the screen: what it is stays in sight.
   const isOfDays = task.beganEarlier || task.endsLater
   return (
-    <>
-      <div className={`@container flex gap-2 ${isOfDays ? 'sticky top-(--header-height)' : ''}`}>
-        <div className="min-w-0 grow">
-          <CardTitle task={task} hint={plainLinkTitle(task.title)} />
-        </div>
-        {(!isShort || hasNotesContent(task)) && <ViewNotesButton task={task} />}
-        <span className="shrink-0 @max-3xs:hidden">
-          <TimeLine task={task} />
-        </span>
+    <div className={`@container flex flex-wrap justify-end gap-x-2 ${isOfDays ? 'sticky top-(--header-height)' : ''}`}>
+      <div
+        className={`min-w-0 grow ${isWrapped ? '-order-2 line-clamp-1 basis-full @max-[7rem]:text-xs/5' : 'basis-0'}`}
+        // The last line is for what else there is.
+        style={isWrapped ? { WebkitLineClamp: lines - 1 } : undefined}
+      >
+        <CardTitle task={task} hint={plainLinkTitle(task.title)} isWrapped={isWrapped} />
       </div>
-      {!isShort && place.length > 0 && (
-        <p className="flex items-center gap-1 text-xs">
-          {task.calendarName && <span className="max-w-1/2 truncate">{task.calendarName}</span>}
-          {place.length > 1 && '·'}
+      {(!isShort || hasNotesContent(task)) && <ViewNotesButton task={task} />}
+      <span className="shrink-0 @max-3xs:hidden">
+        <TimeLine task={task} />
+      </span>
+      {!isShort && (task.calendarName || task.location) && (
+        <p className={`flex min-w-0 grow items-center gap-1 text-xs ${isWrapped ? '-order-1 basis-0' : 'basis-full'}`}>
+          {task.calendarName && <span className="max-w-1/2 truncate @max-[7rem]:max-w-full">{task.calendarName}</span>}
           {task.location && (
-            <>
+            <span className={`flex min-w-0 items-center gap-1 ${task.calendarName ? '@max-[7rem]:hidden' : ''}`}>
+              {task.calendarName && '·'}
               <MapPin size={12} className="shrink-0" />
               <span className="truncate">{task.location}</span>
-            </>
+            </span>
           )}
         </p>
       )}
-    </>
+    </div>
   )
 }

@@ -5,6 +5,7 @@ import { plainTitle } from '../../lib/titleText'
 import { isEditable, isMovable, type Task, type TaskId } from '../../tasks'
 import { isPlainPress, unlessPressedAgain } from '../../ui/plainPress'
 import { useFingers } from './useFingers'
+import { useNotesToggle } from './useNotesAction'
 import { useSpokenTime } from './useSpokenTime'
 
 type CardSource = 'calendar' | 'inbox' | 'deadline'
@@ -51,11 +52,20 @@ function isForCard(event: MouseEvent) {
   return !currentTarget.contains(target.closest(controls)) && isPlainPress(event)
 }
 
-/** Opens the form of a card's task: by a tap, or by a double click where fingers don't move the cards. */
+/**
+ * Opens the form of a card's task: by a tap, or by a double click where fingers don't move the cards. What has no form is
+ * there to be read: a tap opens its notes, and the next one closes them.
+ */
 export function useCardPress(task: Task, isInInbox = false) {
   const isTouched = useFingers()
+  const toggleNotes = useNotesToggle(task)
   const { openMobileEditTask } = useAppContext()
-  if (!isEditable(task)) return undefined
+  if (!isEditable(task)) {
+    // The second tap of a double one leaves them open.
+    return isTouched
+      ? { onClick: (event: MouseEvent) => isForCard(event) && event.detail < 2 && toggleNotes() }
+      : undefined
+  }
   const open = () => openMobileEditTask(task, isInInbox)
   if (!isTouched) return { onDoubleClick: (event: MouseEvent) => isForCard(event) && open() }
   return {

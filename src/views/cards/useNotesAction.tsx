@@ -34,11 +34,16 @@ function iconOf(task: Task) {
   return titleOnlyWikiLink(task) ? BookOpen : NotebookPen
 }
 
+/** Opens a task's notes, and closes them again. */
+export function useNotesToggle({ id }: Task) {
+  const { setExpandedNotesTaskId } = useAppContext()
+  return () => setExpandedNotesTaskId(open => (open === id ? null : id))
+}
+
 /** Opens the notes of a task. When they are nothing but a link it leads there, and the notes open when it is held. */
 export function useNotesAction(task: Task): CardAction {
   const { t } = useTranslation()
-  const { setExpandedNotesTaskId } = useAppContext()
-  const toggle = () => setExpandedNotesTaskId(open => (open === task.id ? null : task.id))
+  const toggle = useNotesToggle(task)
   const follow = () => openNotesLink(task)
   const holding = useLongPress(follow, toggle)
   const Icon = iconOf(task)

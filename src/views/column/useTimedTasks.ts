@@ -2,10 +2,7 @@ import { useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
 import { isImportedEvent, type Task } from '../../tasks'
 
-/**
- * From the lowest block to the topmost: a later one covers no title. Events take the whole width, so of two that start
- * together the shorter one, or else the task, lies above.
- */
+/** From the lowest block to the topmost: a later one covers no title. Those that start together stand beside each other. */
 const byDepth = (a: Task, b: Task) =>
   timeToMinutes(a.startTime) - timeToMinutes(b.startTime) ||
   (b.duration ?? 0) - (a.duration ?? 0) ||

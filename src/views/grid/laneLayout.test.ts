@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { RecurringTask, Task } from '../../tasks'
-import { calculateConflictPosition, overlapPairsOn, wouldExceedMaxColumns } from './laneLayout'
+import { calculateConflictPosition, laneOf, overlapPairsOn, wouldExceedMaxColumns } from './laneLayout'
 
 const date = '2026-05-04'
 const task = (id: string, startTime: string, duration: number, fields: Partial<Task> = {}): Task => ({
@@ -38,6 +38,34 @@ test.each([
   const items = [task('event', startTime, duration, { imported: true }), task('a', '09:00', 60)]
   const left = items.map(item => calculateConflictPosition(item, items).left).sort()
   expect(left).toEqual(['calc(0% + 0.125rem)', 'calc(50% + 0.125rem)'])
+})
+
+const event = (id: string, startTime: string, duration: number, title = id) =>
+  task(id, startTime, duration, { title, imported: true })
+
+test.each<[string, Task[], string[]]>([
+  [
+    'begin together, before a task',
+    [event('work', '08:00', 540), event('school', '08:00', 300), task('later', '09:30', 60)],
+    ['2 of 2', '1 of 2', '1 of 1'],
+  ],
+  ['begin right after each other', [event('call', '10:00', 30), event('visit', '10:09', 30)], ['1 of 2', '2 of 2']],
+  ['can both be read', [event('call', '10:00', 30), event('visit', '10:10', 30)], ['1 of 1', '1 of 1']],
+  ['begin before a task', [event('visit', '09:55', 60), task('cook', '10:00', 60)], ['1 of 2', '2 of 2']],
+  [
+    'are one invitation and a visit',
+    [event('his', '09:00', 60, 'Play'), event('hers', '09:00', 60, 'Play'), event('visit', '09:00', 30)],
+    ['1 of 2', '1 of 2', '2 of 2'],
+  ],
+  [
+    'lie over one that is beside tasks',
+    [task('mail', '08:00', 30), event('work', '08:00', 540), event('call', '15:00', 30), event('visit', '15:00', 60)],
+    ['1 of 2', '2 of 2', '1 of 2', '2 of 2'],
+  ],
+])('calendar events that %s', (_, blocks, places) => {
+  const items = blocks.map(item => ({ ...item, titleMinutes: 10 }))
+  const found = items.map(item => laneOf(item, items)).map(({ lane, laneCount }) => `${lane + 1} of ${laneCount}`)
+  expect(found).toEqual(places)
 })
 
 test('a fourth lane is refused', () => {

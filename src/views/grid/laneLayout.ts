@@ -15,8 +15,11 @@ import {
 
 export interface LaneItem {
   id: TaskId
+  title?: string
   startTime?: string | null
   duration?: number | null
+  /** For how long its first line would be hidden by what begins then. */
+  titleMinutes?: number
   imported?: boolean
   isTaskCalendar?: boolean
 }
@@ -28,6 +31,27 @@ export function laneEntry({ id, startTime, duration }: LaneItem): LaneEntry {
   return { id: String(id), startMin, endMin: startMin + (duration ?? 0) }
 }
 
+/** The minutes that have to stay free for the name. */
+function firstLine(event: LaneItem): LaneEntry {
+  const entry = laneEntry(event)
+  return { ...entry, endMin: entry.startMin + (event.titleMinutes ?? 1) }
+}
+
+/** The events whose first lines meet these spans, and those whose first lines meet theirs. */
+function eventsAt(spans: readonly MinuteSpan[], events: readonly LaneItem[]): LaneItem[] {
+  const found = events.filter(event => spans.some(span => overlaps(firstLine(event), span)))
+  if (found.length === 0) return found
+  const others = events.filter(event => !found.includes(event))
+  return [...found, ...eventsAt(found.map(firstLine), others)]
+}
+
+/** An invitation that several calendars hold. */
+const isSameEvent = (a: LaneItem, b: LaneItem) =>
+  a.title === b.title && a.startTime === b.startTime && a.duration === b.duration
+
+const pack = (entries: LaneEntry[]) =>
+  packLanes(entries.sort((a, b) => a.startMin - b.startMin || a.id.localeCompare(b.id)))
+
 const packedLists = new WeakMap<readonly LaneItem[], Map<string, InLane<LaneEntry>>>()
 
 /** Packs a column's list once, however many blocks ask for their place in it. */
@@ -35,24 +59,32 @@ function lanesOf(items: readonly LaneItem[]): Map<string, InLane<LaneEntry>> {
   const known = packedLists.get(items)
   if (known) return known
   const own = items.filter(item => !isImportedEvent(item)).map(laneEntry)
-  const events = items.filter(isImportedEvent).map(laneEntry)
-  const covered = events.filter(event =>
-    own.some(({ startMin, endMin }) => startMin <= event.startMin && event.startMin < endMin),
-  )
-  const entries = [...own, ...covered]
-  entries.sort((a, b) => a.startMin - b.startMin || a.id.localeCompare(b.id))
-  const lanes = new Map(packLanes(entries).map(entry => [entry.id, entry]))
+  const allEvents = items.filter(isImportedEvent)
+  const firstOf = (event: LaneItem) => allEvents.find(other => isSameEvent(other, event)) ?? event
+  const events = [...new Set(allEvents.map(firstOf))]
+  const besideTasks = eventsAt(own, events)
+  const spans = besideTasks.map(event => {
+    const entry = laneEntry(event)
+    const isCovered = own.some(task => task.startMin <= entry.startMin && entry.startMin < task.endMin)
+    return isCovered ? entry : firstLine(event)
+  })
+  const amongEvents = events.filter(event => !besideTasks.includes(event)).map(firstLine)
+  const lanes = new Map([...pack([...own, ...spans]), ...pack(amongEvents)].map(entry => [entry.id, entry]))
+  for (const event of allEvents) {
+    const lane = lanes.get(String(firstOf(event).id))
+    if (lane) lanes.set(String(event.id), lane)
+  }
   packedLists.set(items, lanes)
   return lanes
 }
 
-const wholeWidth = { lane: 0, laneCount: 1 }
-
 /**
- * Events of calendars take the whole width, and no lane, unless a task would cover the line with their name. `items` are the
- * column's timed ones: the same list for all its blocks.
+ * Events of calendars take the whole width, unless something else would cover the line with their name. They then have a lane
+ * for that line, and what begins later lies over the rest; one that begins during a task has its lane to the end. `items` are
+ * the column's timed ones: the same list for all its blocks.
  */
-export const laneOf = (item: LaneItem, items: readonly LaneItem[]) => lanesOf(items).get(String(item.id)) ?? wholeWidth
+export const laneOf = (item: LaneItem, items: readonly LaneItem[]): InLane<MinuteSpan> =>
+  lanesOf(items).get(String(item.id)) ?? { ...laneEntry(item), lane: 0, laneCount: 1 }
 
 /** The horizontal place of a block, as styles. */
 export function calculateConflictPosition(item: LaneItem, items: readonly LaneItem[]) {

@@ -37,3 +37,14 @@ test('what shares its lanes with a block beside a session goes with it', () => {
   ]
   expect([...idsBesideSessions(blocks, [sessionAt('10:00', false)])].sort()).toEqual(['beside', 'between', 'first'])
 })
+
+test('tasks over the rest of long events stay where they are', () => {
+  const event = { startTime: '08:00', duration: 540, imported: true, titleMinutes: 10 }
+  const blocks = [
+    { ...event, id: 'work', title: 'Work' },
+    { ...event, id: 'school', title: 'School' },
+    { id: 'a', startTime: '09:30', duration: 60 },
+    { id: 'b', startTime: '10:00', duration: 60 },
+  ]
+  expect([...idsBesideSessions(blocks, [sessionAt('14:00', false)])]).toEqual(['work', 'school'])
+})

@@ -21,7 +21,7 @@ export function idsBesideSessions(blocks: readonly LaneItem[], sessions: HyperZe
   const inLanes = blocks.filter(block => laneOf(block, blocks).laneCount > 1)
   for (const block of beside) {
     if (!inLanes.includes(block)) continue
-    for (const other of inLanes) if (overlaps(laneEntry(block), laneEntry(other))) beside.add(other)
+    for (const other of inLanes) if (overlaps(laneOf(block, blocks), laneOf(other, blocks))) beside.add(other)
   }
   return new Set([...beside].map(({ id }) => id))
 }

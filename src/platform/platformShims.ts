@@ -1,4 +1,4 @@
-import { sha256 } from '../../lib/sha256.ts'
+import { sha256 } from '../lib/sha256.ts'
 
 // Outside secure contexts (a page served over plain HTTP on the home network) the platform hides `crypto.randomUUID`
 // and `crypto.subtle`. The planner needs both.
