@@ -219,7 +219,7 @@ test.describe('on a wide window', () => {
     const dates = await page.getByRole('button', { name: '11.–12. Mär 2026' }).boundingBox()
     const next = await page.getByRole('banner').getByRole('button', { name: 'Weiter' }).boundingBox()
     expect((dates?.x ?? 0) + (dates?.width ?? 0)).toBeLessThanOrEqual(next?.x ?? 0)
-    await expect(page.getByText('Tagesnotiz')).not.toBeInViewport()
+    await expect(page.getByText('Tagesnotiz')).toBeInViewport()
     await dayCard(page, 'breakfast').click({ button: 'right' })
     const entries = page.getByRole('dialog', { name: 'breakfast' }).getByRole('button')
     await expect(entries.last()).toHaveText('Löschen')
