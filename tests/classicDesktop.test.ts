@@ -377,6 +377,14 @@ test.describe('under a finger', () => {
     await expect(page.locator('[data-task-id="Team stand-up"]')).toBeInViewport()
   })
 
+  test('the figures of the day lie over no task, and stand in the menu of its window', async ({ page }) => {
+    await openWith(page, fullPlan, '/?layout=classic')
+    const opener = button(page, 'Set day window…')
+    expect((await opener.boundingBox())?.width).toBeLessThan(50)
+    await opener.tap()
+    await expect(page.getByRole('dialog')).toContainText('3h 45m unblocked')
+  })
+
   test('the list shows notes in one sheet, where they are changed', async ({ page }) => {
     const lunch = task('lunch', { date: today, startTime: '12:00' })
     const list = { 'dar-adarave-tasks': JSON.stringify([lunch]), 'dar-adarave-mobile-default-view': '"list"' }
