@@ -219,7 +219,7 @@ test.describe('on a wide window', () => {
     const dates = await page.getByRole('button', { name: '11.–12. Mär 2026' }).boundingBox()
     const next = await page.getByRole('banner').getByRole('button', { name: 'Weiter' }).boundingBox()
     expect((dates?.x ?? 0) + (dates?.width ?? 0)).toBeLessThanOrEqual(next?.x ?? 0)
-    await expect(page.getByText('Tagesnotiz')).not.toBeInViewport()
+    await expect(page.getByText('Tagesnotiz')).toBeInViewport()
     await dayCard(page, 'breakfast').click({ button: 'right' })
     const entries = page.getByRole('dialog', { name: 'breakfast' }).getByRole('button')
     await expect(entries.last()).toHaveText('Löschen')
@@ -375,6 +375,14 @@ test.describe('under a finger', () => {
   test('the list opens at now', async ({ page }) => {
     await openWith(page, { ...fullPlan, 'dar-adarave-mobile-default-view': '"list"' }, '/?layout=classic')
     await expect(page.locator('[data-task-id="Team stand-up"]')).toBeInViewport()
+  })
+
+  test('the figures of the day lie over no task, and stand in the menu of its window', async ({ page }) => {
+    await openWith(page, fullPlan, '/?layout=classic')
+    const opener = button(page, 'Set day window…')
+    expect((await opener.boundingBox())?.width).toBeLessThan(50)
+    await opener.tap()
+    await expect(page.getByRole('dialog')).toContainText('3h 45m unblocked')
   })
 
   test('the list shows notes in one sheet, where they are changed', async ({ page }) => {

@@ -73,7 +73,7 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
       )}
       {isLeftOver && <LeftOverNotice onDrop={dropLeftOver} />}
       <TitleField isInSheet={isInSheet} />
-      <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-3'}`}>
+      <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-[4fr_4fr_5fr]'}`}>
         {view.fields.map(field => (
           <Fragment key={field.id}>
             <FieldCell {...field} isInSheet={isInSheet} isOpen={openField === field.id} open={setOpenField} />

@@ -16,15 +16,15 @@ interface CornerSheetProps {
   children: ReactNode
 }
 
-/** What wide screens show in a corner, beside the page. */
+/** What wide screens show in a corner, beside the page and, where there is room, above the bar that opened it. */
 export function CornerSheet({ title, icon, closeLabel, action, children, ...layer }: CornerSheetProps) {
   const titleId = useId()
   return (
     <Layer
       level={50}
       aria-labelledby={titleId}
-      backdrop={{ className: 'flex items-end bg-black/20 p-3' }}
-      className="flex max-h-[85dvh] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
+      backdrop={{ className: 'flex items-end bg-black/20 p-3 not-short:pb-[calc(4.5rem+env(safe-area-inset-bottom))]' }}
+      className="flex max-h-[min(85dvh,100%)] w-80 animate-appear flex-col rounded-xl bg-surface shadow-float"
       {...layer}
     >
       <div className="flex items-center gap-2 py-2 pr-2 pl-4">

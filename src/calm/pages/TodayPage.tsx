@@ -34,7 +34,8 @@ export function TodayPage() {
           </Button>
           <Button
             look={selectedDay === today ? 'text' : 'plain'}
-            className="max-sm:px-3"
+            // Without a frame, its words end where the cards do. The button beside it stays in its place.
+            className={`max-sm:px-3 ${selectedDay === today ? 'translate-x-3 sm:translate-x-4' : ''}`}
             onClick={() => selectDay(today)}
           >
             回到今天

@@ -39,7 +39,7 @@ export function PlanDetailDialog({ kind, id }: DialogProps<'planDetail'>) {
       <h3 className="mt-7 mb-2 font-semibold">{isGoal ? '拆成月度计划' : '具体的小行动'}</h3>
       {isGoal ? <MonthlyPlans goalId={id} /> : <Actions projectId={id} />}
       <div className="mt-5 border-t pt-3">
-        <Button look="danger" className="-ml-4" onClick={() => archivePlan(kind, id)}>
+        <Button look="danger" className="w-full" onClick={() => archivePlan(kind, id)}>
           归档这个{isGoal ? '目标' : '计划'}
         </Button>
       </div>

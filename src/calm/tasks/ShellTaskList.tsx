@@ -58,14 +58,17 @@ const TaskRow = memo(function TaskRow({ task, ofDay, canMove, ofPlan }: TaskRowP
           {isDone && <Check size={14} strokeWidth={3} className="text-surface" aria-hidden />}
         </span>
       </button>
-      <button
-        type="button"
-        onClick={edit}
-        className="min-h-touch min-w-0 grow items-baseline justify-between gap-x-4 rounded-md px-1 py-0.75 text-left leading-tight -outline-offset-2 desk:flex desk:flex-wrap desk:py-2.5 desk:leading-snug"
-      >
-        <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
-        <TaskFacts task={task} ofDay={ofDay} />
-      </button>
+      {/* As wide in every row: the facts of a list stand all beside its titles, or all below them. */}
+      <div className="@container min-w-0 grow">
+        <button
+          type="button"
+          onClick={edit}
+          className="min-h-touch w-full items-baseline justify-between gap-x-4 rounded-md px-1 py-1.5 text-left leading-tight -outline-offset-2 @xs:flex @xs:py-2.5 @xs:leading-snug"
+        >
+          <span className={`line-clamp-4 wrap-anywhere ${isDone ? 'text-soft line-through' : ''}`}>{title}</span>
+          <TaskFacts task={task} ofDay={ofDay} />
+        </button>
+      </div>
       {canMove && (
         <Button look="text" className="shrink-0 px-2! text-sm" onClick={() => moveTaskToToday(task)}>
           移到今天

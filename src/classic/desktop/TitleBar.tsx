@@ -1,13 +1,15 @@
-import { useSyncContext } from '../../core'
+import { useAppContext, useSyncContext } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
-import { FiguresLine } from './DayFigures'
+import { FiguresLine } from '../../views'
 import { hasTitleBar, useRunningTask } from './useRunningTask'
 
 /** By this strip the window is moved. It tells what runs now, or how full the day is. */
 export function TitleBar() {
   const { t } = useTranslation()
   const task = useRunningTask()
+  const { selectedDate } = useAppContext()
   const { obsidianConfig, openInObsidian } = useSyncContext()
   if (!hasTitleBar()) return null
   return (
@@ -29,7 +31,7 @@ export function TitleBar() {
           </span>
         </>
       ) : (
-        <FiguresLine />
+        <FiguresLine date={toDateKey(selectedDate)} otherwise={t('strip.dayWindow')} />
       )}
     </section>
   )

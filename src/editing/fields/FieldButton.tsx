@@ -31,11 +31,11 @@ export function FieldButton({ field, className = '', children, ...button }: Fiel
         type="button"
         aria-label={t('common.fieldWithValue', { field: label, value: text })}
         disabled={isDisabled}
-        className={`flex min-h-touch w-full items-center rounded-md border border-edge bg-surface px-3 text-left transition-colors hover:bg-well disabled:border-line disabled:bg-well disabled:text-soft ${className}`}
+        className={`flex min-h-touch w-full items-center rounded-md border border-edge bg-surface px-3 py-0.75 text-left transition-colors hover:bg-well disabled:border-line disabled:bg-well disabled:text-soft ${className}`}
         {...button}
       >
         {children ?? (
-          <span title={text} className="line-clamp-4 leading-5">
+          <span title={text} className="line-clamp-4 leading-4.5">
             {text}
           </span>
         )}

@@ -32,7 +32,7 @@ export function ProjectListRow({ project, focused, onSelect }: ProjectListRowPro
       type="button"
       aria-pressed={focused}
       onClick={onSelect}
-      className={`flex min-h-touch w-full items-center gap-3 rounded-md px-3 py-1.5 text-left hover:bg-well aria-pressed:bg-accent-well ${isCompleted ? 'opacity-55' : ''}`}
+      className={`flex min-h-touch w-full items-center gap-3 px-3 py-1.5 first:rounded-t-md last:rounded-b-md text-left hover:bg-well aria-pressed:bg-accent-well ${isCompleted ? 'opacity-55' : ''}`}
     >
       <span className="relative grid size-6 shrink-0 place-items-center">
         <ProgressRing

@@ -82,7 +82,7 @@ function barLook(minutes: number, isShown: boolean): string {
 const Tiles = ({ tiles }: { tiles: [figure: string | number, label: string][] }) => (
   <dl className="grid grid-cols-3 gap-2">
     {tiles.map(([figure, label]) => (
-      <div key={label} className="flex flex-col-reverse rounded-md bg-well px-2 py-2.5 text-center">
+      <div key={label} className="flex flex-col-reverse justify-end rounded-md bg-well px-2 py-2.5 text-center">
         <dt className="text-xs text-soft">{label}</dt>
         <dd className="text-lg font-semibold">{figure}</dd>
       </div>

@@ -149,7 +149,7 @@ export const RuzaDoCard = memo(function RuzaDoCard(props: RuzaDoCardProps) {
       {point && <span className={`absolute inset-x-0 h-0.5 bg-white ${estimate ? 'bottom-0' : 'top-0'}`} />}
       <div className="@container pointer-events-none relative size-full overflow-hidden">
         <div
-          className="px-2 py-0.5 text-sm/5 [&_a]:pointer-events-auto [&_button]:pointer-events-auto"
+          className={`text-sm/5 [&_a]:pointer-events-auto [&_button]:pointer-events-auto ${estimate && !isShort ? 'px-3 py-1.5' : 'px-2 py-0.5'}`}
           style={{ zoom }}
         >
           <div className="flex items-center gap-1.5">

@@ -56,7 +56,7 @@ export function TaskBlock(props: TaskBlockProps) {
     <>
       {task.isExample && <ExampleBadge />}
       {isRunning && (
-        <span className={`absolute inset-0 ring-2 ring-white/80 ring-inset motion-safe:animate-pulse ${corners}`} />
+        <span className={`absolute inset-0 ring-2 ring-white/45 ring-inset motion-safe:animate-pulse ${corners}`} />
       )}
       <div className={`relative size-full text-white ${isUnfolded ? '' : 'overflow-clip'}`}>
         <ZoomedTimelineTaskCard

@@ -10,6 +10,7 @@ import { IconButton } from '../../ui/IconButton'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
+import { FiguresLine } from './FiguresLine'
 
 const sides = [
   { side: 'start', label: 'strip.starts', usual: '07:00' },
@@ -38,6 +39,9 @@ export function DayWindowMenu() {
   return (
     <Dialog title={`${t('strip.dayWindow')} · ${day}`} closeLabel={t('common.close')} onClose={close}>
       <p className="mb-4 text-soft">{t('strip.dayWindowDesc')}</p>
+      <p className="mb-4 font-medium empty:hidden">
+        <FiguresLine date={date} />
+      </p>
       <div {...keptFocus}>
         {sides.map(row => {
           const time = dayWindow?.[row.side]

@@ -77,7 +77,7 @@ function Buttons() {
           label={t(isFolded ? 'common.showActions' : 'common.hideActions')}
           aria-expanded={!isFolded}
           onClick={fold}
-          className={`pointer-events-auto grid size-touch place-items-center ${isFolded ? 'shadow-float' : 'border-transparent'}`}
+          className={`pointer-events-auto -ml-1.5 grid size-touch place-items-center ${isFolded ? 'shadow-float' : 'border-transparent'}`}
         >
           <FoldIcon size={18} />
         </RoundButton>
