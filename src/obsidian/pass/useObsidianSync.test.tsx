@@ -112,9 +112,9 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
     },
     planner: () => hook.result.current,
     drawings: () => drawings,
-    openDay: () =>
+    openDay: (opened = date) =>
       act(async () => {
-        const text = hook.result.current.loadFreshDailyNote(date)
+        const text = hook.result.current.loadFreshDailyNote(opened)
         await vi.advanceTimersByTimeAsync(100)
         return text
       }),
@@ -554,7 +554,7 @@ describe('after another folder for daily notes is chosen', () => {
       await day.wait()
     }
     await choose('One')
-    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    await day.openDay(longAgo)
     day.change(({ unscheduledTasks }) => ({
       unscheduledTasks: unscheduledTasks.map(task => ({
         ...task,
@@ -584,7 +584,7 @@ describe('after another folder for daily notes is chosen', () => {
 
     await choose('One')
     expect(titles(day.lists())).toEqual(['Milk'])
-    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    await day.openDay(longAgo)
     expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
     for (const task of day.lists().unscheduledTasks)
       expect(task).toMatchObject({ notes: 'typed', subtasks: [{ title: 'oat' }] })
