@@ -82,9 +82,10 @@ test('vaults come, go and come back, and nothing that was typed is lost or stand
 
   // Ticked right before the vault is changed
   await card(page, 'Garden').getByRole('button', { name: 'Mark complete' }).click()
+  vault.meanwhile = () => expect.poll(() => inFolder(folders.Garden, today)).toContain('- [x] 09:00 Garden')
   await choose('Office')
   await expectTasksOf('Office')
-  expect(inFolder(folders.Garden, today)).toContain('- [x] 09:00 Garden')
+  vault.meanwhile = async () => {}
   await page.keyboard.press('ControlOrMeta+z')
   await expect(card(page, 'Garden')).toBeVisible()
   await page.keyboard.press('ControlOrMeta+Shift+z')
