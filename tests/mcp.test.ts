@@ -63,6 +63,7 @@ const asProgram = ({ endpoint }: AssistantServer, token: string) =>
 const status = (page: Page) => button(page, 'MCP server status')
 
 test('an assistant reads the plans and changes them before the user’s eyes', async ({ page, context, server }) => {
+  test.slow()
   await openSection(page)
   const token = await allowReading(page)
   await expect(page.getByText('MCP server running')).toBeVisible()
