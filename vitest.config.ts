@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config'
 
 // A zone with summer time, the same on every machine: dates that are only right in UTC fail here.
 process.env.TZ = 'Europe/Berlin'
+// With "production", React lets no test draw.
+process.env.NODE_ENV = 'test'
 
 /** What reckons with dates runs also far west and far east of it. */
 const datesIn = (TZ: string) => ({

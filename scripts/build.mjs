@@ -38,7 +38,8 @@ export function buildPage(page = 'dist', settings = {}) {
   const built =
     spawnSync(process.execPath, ['node_modules/vite/bin/vite.js', 'build', ...options], {
       stdio: 'inherit',
-      env: environment,
+      // With "development", the page would carry React's own checks.
+      env: { ...environment, NODE_ENV: 'production' },
     }).status === 0
   if (built) {
     writeFileSync(`${unfinished}/${record}`, inputs)

@@ -22,7 +22,8 @@ function isInstalled() {
 export function installPackages() {
   if (isInstalled()) return true
   console.log('Installing packages …')
-  // First from npm's own cache, which works without a network; it may not know the newest versions.
-  const command = 'npm ci --prefer-offline --loglevel=silent || npm ci --loglevel=error'
+  // First from npm's own cache, which works without a network; it may not know the newest versions. Where NODE_ENV says
+  // "production", npm would leave out what builds the page.
+  const command = 'npm ci --include=dev --prefer-offline --loglevel=silent || npm ci --include=dev --loglevel=error'
   return spawnSync(command, { stdio: 'inherit', shell: true }).status === 0
 }

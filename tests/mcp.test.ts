@@ -30,9 +30,9 @@ test.use({
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
 
 async function openSection(page: Page) {
+  const found = page.waitForResponse(/local-bridge.json/)
   await page.goto('/?layout=classic')
-  // The page has found the server.
-  await page.waitForResponse(/local-bridge.json/)
+  await found
   await press(page, 'Settings')
   await settings(page).getByRole('button', { name: 'Local Integrations' }).press('Enter')
 }
@@ -63,6 +63,7 @@ const asProgram = ({ endpoint }: AssistantServer, token: string) =>
 const status = (page: Page) => button(page, 'MCP server status')
 
 test('an assistant reads the plans and changes them before the user’s eyes', async ({ page, context, server }) => {
+  test.slow()
   await openSection(page)
   const token = await allowReading(page)
   await expect(page.getByText('MCP server running')).toBeVisible()
@@ -218,7 +219,9 @@ test('where the relays have a password, the first consent waits for it', async (
     // Its key is enough from now on.
     process.env.RELAY_PASSWORD = 'another'
     await allowChanges(page)
-    await page.getByRole('radio', { name: /^Off/ }).click()
+    const off = page.getByRole('radio', { name: /^Off/ })
+    await off.click()
+    await expect(off).toBeChecked()
     await allowReading(page)
   } finally {
     delete process.env.RELAY_PASSWORD

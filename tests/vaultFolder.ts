@@ -14,6 +14,8 @@ export async function openVaultFolder(page: Page) {
     root: mkdtempSync(join(tmpdir(), 'vault-')),
     /** The folder that the user shows the planner when it next asks for one. */
     shown: '',
+    /** What happens while the user looks for that folder. */
+    meanwhile: async () => {},
     /** While it is away, every operation fails. */
     isAway: false,
     read: (path: string) => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null),
@@ -24,20 +26,27 @@ export async function openVaultFolder(page: Page) {
     delete: (path: string) => rmSync(at(path)),
     remove: () => rmSync(vault.root, { recursive: true }),
   }
+  /** Each note as the page has last read it. */
+  const seen = new Map<string, string | null>()
   const kindOf = (path: string) => (statSync(at(path)).isDirectory() ? 'directory' : 'file')
   const answers: Answers = {
-    pick() {
+    async pick() {
+      await vault.meanwhile()
       vault.root = vault.shown || vault.root
       return true
     },
     stat: path => existsSync(at(path)) && { kind: kindOf(path) },
     listDir: path => readdirSync(at(path)).map(name => ({ name, kind: kindOf(join(path, name)) })),
-    readFile: path =>
-      existsSync(at(path))
-        ? { text: vault.read(path), lastModified: statSync(at(path)).mtimeMs - lateMs }
-        : { notFound: true },
+    readFile(path) {
+      const text = vault.read(path)
+      seen.set(path, text)
+      return text === null ? { notFound: true } : { text, lastModified: statSync(at(path)).mtimeMs - lateMs }
+    },
     writeFile(path, text) {
-      vault.write(path, text)
+      const [known, present] = [seen.get(path), vault.read(path)]
+      // Between its last look and its write, no program sees what an editor saves. The editor then saves it again.
+      const unseen = known && present?.startsWith(known) ? present.slice(known.length) : ''
+      vault.write(path, text + unseen)
       return true
     },
   }

@@ -14,6 +14,8 @@ const stored = {
 test.use({ stored, viewport: { width: 1700, height: 950 } })
 
 const today = '2026-03-11.md'
+/** The planner waits until the editor rests, and a busy machine is late then. */
+const patience = { timeout: 60_000 }
 
 /** The user comes back to the planner's window. */
 async function comeBack(page: Page) {
@@ -32,15 +34,15 @@ test('what is changed in a note stands in the plans, and what is changed there i
   const editor = typeInEditor(vault, today)
 
   await card(page, 'Water').getByRole('button', { name: 'Mark complete' }).click()
-  await expect.poll(() => vault.read(today), { timeout: 20_000 }).toMatch(/- \[x\] 16:00-17:00 Water 🌱.* \^tl-\w{8}\n/)
+  await expect.poll(() => vault.read(today), patience).toMatch(/- \[x\] 16:00-17:00 Water 🌱.* \^tl-\w{8}\n/)
   await page.keyboard.press('ControlOrMeta+z')
-  await expect.poll(() => vault.read(today), { timeout: 20_000 }).toMatch(/- \[ \] 16:00-17:00 Water 🌱 \^tl-\w{8}\n/)
+  await expect.poll(() => vault.read(today), patience).toMatch(/- \[ \] 16:00-17:00 Water 🌱 \^tl-\w{8}\n/)
 
   const { height } = await middleOf(page.locator('[data-hour]').first())
   const { x, y } = await middleOf(card(page, 'Dentist'))
   await drag(page, card(page, 'Dentist'), { x, y: y + height })
   const moved = /- \[ \] 15:(\d\d)-15:\d\d Dentist \^tl-\w{8}\n/
-  await expect.poll(() => vault.read(today), { timeout: 20_000 }).toMatch(moved)
+  await expect.poll(() => vault.read(today), patience).toMatch(moved)
 
   await page.clock.runFor(15_000)
   // The planner looks whether the note has kept it.

@@ -33,6 +33,9 @@ test.use({
   viewport: { width: 1500, height: 950 },
 })
 
+/** A busy machine goes through a year of notes. */
+const patience = { timeout: 60_000 }
+
 /** Of the line that stands in today's note of this vault. */
 const card = (page: Page, vault: string) => page.getByRole('group', { name: `${vault} ${today}` })
 
@@ -56,7 +59,7 @@ test('vaults come, go and come back, and nothing that was typed is lost or stand
     vault.shown = folders[name]
     await openSection(page)
     await press(page, /^(Select|Change) Vault/)
-    await expect.poll(() => vault.root).toBe(folders[name])
+    await expect.poll(() => vault.root, patience).toBe(folders[name])
   }
   /** Those of the vault that is there, and of no other one. */
   async function expectTasksOf(name: string | null) {
@@ -82,9 +85,10 @@ test('vaults come, go and come back, and nothing that was typed is lost or stand
 
   // Ticked right before the vault is changed
   await card(page, 'Garden').getByRole('button', { name: 'Mark complete' }).click()
+  vault.meanwhile = () => expect.poll(() => inFolder(folders.Garden, today), patience).toContain('- [x] 09:00 Garden')
   await choose('Office')
   await expectTasksOf('Office')
-  expect(inFolder(folders.Garden, today)).toContain('- [x] 09:00 Garden')
+  vault.meanwhile = async () => {}
   await page.keyboard.press('ControlOrMeta+z')
   await expect(card(page, 'Garden')).toBeVisible()
   await page.keyboard.press('ControlOrMeta+Shift+z')

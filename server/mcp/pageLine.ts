@@ -6,6 +6,8 @@ import type { BridgeNews } from '../../src/platform/assistantServer'
 /** A page that is there takes a request within milliseconds. One that the browser has put to sleep is as good as closed. */
 const takenWithinMs = 3000
 const answeredWithinMs = 60_000
+/** The planner may be reloading: what it has changed stands, and it tells so once it is back. */
+const backWithinMs = 20_000
 
 /** Why there is no answer: nobody has taken the request, or somebody has, and may have carried it out. */
 export class NoAnswer extends Error {
@@ -65,7 +67,8 @@ export function createPageLine({ present, onAnswer }: Options) {
       response.once('close', () => {
         if (line !== response) return
         line = undefined
-        for (const [id, question] of asked) if (!question.isLate) waitFor(id, question, takenWithinMs)
+        for (const [id, question] of asked)
+          if (!question.isLate) waitFor(id, question, question.wasTaken ? backWithinMs : takenWithinMs)
       })
       // The page has what it has answered already, and says it again.
       for (const id of asked.keys()) tell({ request: id })

@@ -32,7 +32,12 @@ export function createEvents(store: Store) {
       // A device drops what comes after a higher number.
       for (const event of missed) if (hears(listener, event)) send(stream, event)
       listeners.set(stream, listener)
-      const timer = setInterval(() => (isAllowed() ? stream.write(':\n\n') : stream.destroy()), beat)
+      const timer = setInterval(() => {
+        // The line was cut a moment ago, maybe since the server and its store are closing.
+        if (stream.socket?.destroyed) return
+        if (isAllowed()) stream.write(':\n\n')
+        else stream.destroy()
+      }, beat)
       // Also when the device has left already.
       finished(stream, () => {
         clearInterval(timer)

@@ -258,6 +258,14 @@ it('tells of each change once, and whoever was away of the latest of each app', 
   leave()
 })
 
+it('asks its store for nobody once it is closed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  await fetch(addressOf(`/events?accountId=${account}`), { headers: { Authorization: `Bearer ${token}` } })
+  await server.close()
+  expect(() => vi.advanceTimersByTime(60_000)).not.toThrow()
+  await start()
+})
+
 it('keeps intents in order until they expire', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const soon = new Date(Date.now() + 60_000).toISOString()

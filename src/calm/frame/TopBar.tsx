@@ -16,9 +16,10 @@ export function TopBar() {
   const { unsavedKeys, cloudSyncError, vaultError, cloudSyncConflict } = useSyncContext()
   const readsChinese = useLanguage().startsWith('zh')
   const isUnsaved = unsavedKeys.length > 0 || hasUnsavedSettings
-  const fileState = cloudSyncError || vaultError ? '同步失败' : cloudSyncConflict ? '等待同步' : '本机保存'
-  const state = session ? syncStatus : fileState
-  const dot = isUnsaved || state === '同步失败' ? 'bg-red' : conflict || state === '等待同步' ? 'bg-gold' : 'bg-green'
+  const hasFailed = session ? syncStatus === '同步失败' : cloudSyncError || vaultError
+  const isUndecided = session ? conflict : cloudSyncConflict
+  const fileState = hasFailed ? '同步失败' : isUndecided ? '等待同步' : '本机保存'
+  const dot = isUnsaved || hasFailed ? 'bg-red' : isUndecided ? 'bg-gold' : 'bg-green'
   return (
     <header className="flex items-center gap-1 border-b bg-surface py-1.5 pr-3 pl-4 desk:px-6 lg:pl-10">
       <p className="grow truncate text-sm text-soft">
@@ -38,7 +39,7 @@ export function TopBar() {
         className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
       >
         <span className={`size-2 rounded-full ${dot}`} />
-        {isUnsaved ? <span className="text-red">还没有保存</span> : state}
+        {isUnsaved ? <span className="text-red">还没有保存</span> : session ? syncStatus : fileState}
         <ProfileAvatar profile={profile} size="small" />
       </button>
     </header>

@@ -170,7 +170,8 @@ export function createRounds(input: () => RoundsInput) {
     // A pass over the whole folder leaves old notes out.
     const dates = vault.pass.linelessTasks(planner).map(({ obsidianFileDate }) => String(obsidianFileDate))
     const report = await vault.pass.run(planner, [...new Set(dates)])
-    if (!report?.isWhole || report.unread.size > 0) return
+    // Another look may have let them go meanwhile, and the user may have them back.
+    if (!readLeftFolder() || !report?.isWhole || report.unread.size > 0) return
     const leaving = vault.pass.linelessTasks(planner)
     forgetLeftFolder()
     if (leaving.length > 0) input().pushUndo(() => input().changeLists(vault.withoutTasks(input().listsNow(), leaving)))

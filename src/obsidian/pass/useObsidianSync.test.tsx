@@ -72,8 +72,8 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
   const shared = {
     ...{ users: [], notesReader: everybodysReader, dailyNotesNow: () => present },
     ...{ setDailyNotes, saveData, listsNow: () => lists, t: (key: string) => key, language: 'en' },
-    ...household,
     ...{ goals: [], projects: [house], pushUndo: (change: () => void) => change(), isVisibleForUser: () => true },
+    ...household,
     changeLists(changes: Partial<TaskLists>) {
       lists = { ...lists, ...changes }
     },
@@ -112,9 +112,9 @@ function openPlanner(present: DailyNotes, isConnected = true, unscheduledTasks: 
     },
     planner: () => hook.result.current,
     drawings: () => drawings,
-    openDay: () =>
+    openDay: (opened = date) =>
       act(async () => {
-        const text = hook.result.current.loadFreshDailyNote(date)
+        const text = hook.result.current.loadFreshDailyNote(opened)
         await vi.advanceTimersByTimeAsync(100)
         return text
       }),
@@ -542,19 +542,19 @@ describe('after another folder for daily notes is chosen', () => {
   const longAgo = addDays(date, -200)
   const titles = (lists: TaskLists) => lists.unscheduledTasks.map(({ title }) => title.replace(' #obsidian', '')).sort()
 
-  async function openWithFolder() {
+  async function openWithFolder(household = {}) {
     for (const [day, title] of [
       [date, 'Milk'],
       [longAgo, 'Long ago'],
     ])
       files.save(`One/${day}.md`, `- [ ] ${title}`)
-    const day = openPlanner({})
+    const day = openPlanner({}, true, [], household)
     const choose = async (dailyNotesPath: string) => {
       act(() => day.planner().changeObsidianConfig({ dailyNotesPath }))
       await day.wait()
     }
     await choose('One')
-    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    await day.openDay(longAgo)
     day.change(({ unscheduledTasks }) => ({
       unscheduledTasks: unscheduledTasks.map(task => ({
         ...task,
@@ -584,11 +584,26 @@ describe('after another folder for daily notes is chosen', () => {
 
     await choose('One')
     expect(titles(day.lists())).toEqual(['Milk'])
-    await act(() => day.planner().loadFreshDailyNote(longAgo))
+    await day.openDay(longAgo)
     expect(titles(day.lists())).toEqual(['Long ago', 'Milk'])
     for (const task of day.lists().unscheduledTasks)
       expect(task).toMatchObject({ notes: 'typed', subtasks: [{ title: 'oat' }] })
     expect(day.lists().recycleBin).toEqual([])
+  })
+
+  it('leaves them once that was undone, also when a second look was on its way', async () => {
+    const pushUndo = vi.fn((change: () => void) => change())
+    const { day, choose } = await openWithFolder({ pushUndo })
+    pushUndo.mockImplementationOnce(change => {
+      const before = day.lists()
+      change()
+      queueMicrotask(() => day.change(() => before))
+    })
+    await choose('Two')
+    files.save(`Two/${path}`, '- [ ] Bread')
+    for (const _ of ['first', 'second']) act(() => void day.planner().performObsidianSync(false))
+    await day.wait()
+    expect(titles(day.lists())).toEqual(['Bread', 'Long ago', 'Milk'])
   })
 
   it('keeps them all when the notes have only moved, however old they are', async () => {
