@@ -4,7 +4,7 @@ import type { NewProject } from '../projectOfTask'
 import type { Subtask, TaskId } from '../records'
 import { firstDateOf, isNewRule } from '../ruleChanges'
 import { parseNaturalLanguageSpans, spanSignature, spanValues, withoutLooseEnd } from './parser'
-import type { QuickEntrySpan } from './phrase'
+import type { QuickEntrySpan } from './span'
 import { emptyMemory, followTitle, isSame, type TitleFields, type TitleMemory, type UsedFragment } from './titleMemory'
 
 // The add form: the task that is being typed, and what must be remembered about it until the form closes.

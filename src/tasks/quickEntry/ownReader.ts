@@ -1,13 +1,13 @@
-import type { readOwnLanguage } from './ownPhrases'
+import type { ListsByLanguage } from './reader/kinds'
 
-let reader: typeof readOwnLanguage | undefined
+let lists: ListsByLanguage | undefined
 
-/** What reads days and hours in the language of the interface, once it was fetched. */
-export const ownReader = () => reader
+/** The words of the other languages, once they were fetched. */
+export const ownWords = () => lists
 
-/** English needs none. Answers whether it has just arrived. */
+/** English needs none. Answers whether they have just arrived. */
 export async function fetchOwnReader(language: string): Promise<boolean> {
-  if (reader || language === 'en') return false
-  reader = (await import('./ownPhrases')).readOwnLanguage
+  if (lists || language === 'en') return false
+  lists = (await import('./reader/words')).ownLanguages
   return true
 }

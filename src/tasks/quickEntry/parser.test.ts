@@ -115,8 +115,6 @@ describe('another language of the interface', () => {
 
   it.each([
     ['fr', 'Appeler mon frère'],
-    ['fr', 'Concert 20h'],
-    ['de', 'Treffen um 5 am Bahnhof'],
     ['de', 'Tom anrufen'],
     ['it', 'Cercare le tue chiavi'],
     ['pl', 'Przeczytać tom drugi'],

@@ -3,8 +3,8 @@ import { capitalized } from '../../lib/titleText'
 import { usualMinutes } from '../../lib/usualMinutes'
 import type { TaskPriority } from '../priorities'
 import type { Repetition } from '../ruleChanges'
-import { readOwnLanguage } from './ownPhrases'
 import { hasName, type ParseOptions, parseNaturalLanguageSpans, spanValues, stripSpans } from './parser'
+import { ownLanguages } from './reader/words'
 
 // Whole sentences, typed or spoken.
 
@@ -39,7 +39,7 @@ export function parseTaskFromText(text: string, { now = new Date() }: ParseOptio
   const spoken = normalizeSpokenText(text)
   if (!spoken) return []
   const sentence = spoken.replace(taskCommandPrefix, '') || spoken
-  const { spans } = parseNaturalLanguageSpans(sentence, { now, readOwn: readOwnLanguage })
+  const { spans } = parseNaturalLanguageSpans(sentence, { now, words: ownLanguages })
   const { date, startTime, duration = usualMinutes, recurrence, recurrenceDisplay } = spanValues(spans)
   const rest = stripSpans(sentence, spans, { includeTags: true })
   const title = hasName(rest) ? rest : sentence

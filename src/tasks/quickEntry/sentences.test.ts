@@ -3,8 +3,10 @@ import i18n from 'i18next'
 import { afterEach, describe, expect, it } from 'vitest'
 import { firstDraft, reduceDraft } from './draft'
 import { fetchOwnReader } from './ownReader'
-import { tokensOf } from './ownTokens'
 import { parseNaturalLanguageSpans, stripSpans } from './parser'
+import { titleOf } from './reader/title'
+import { ownLanguages } from './reader/words'
+import { en } from './reader/words/en'
 import { parseTaskFromText } from './sentence'
 
 // As people say them. The folder has a file for each language, with a line for each sentence: its words, then the title
@@ -34,10 +36,9 @@ describe.each(languages)('%s', language => {
 
   it.each(lines.map(line => line.split(' → ')))('%s', (text = '', title = text, when = '') => {
     i18n.resolvedLanguage = language
-    const row = tokensOf(text, language)
-      .map(({ kind }) => kind)
-      .join('')
-    expect(planOf(text), `read as ${row}`).toEqual({ title: title.toLowerCase(), when })
+    const { words } = titleOf(text, language, ownLanguages[language] ?? en, '2026-03-11')
+    const row = words.map(({ text: word, senses }) => `${word} (${[...senses.kinds.keys()].join(' or ')})`)
+    expect(planOf(text), `read as ${row.join(' ')}`).toEqual({ title: title.toLowerCase(), when })
   })
 
   it.each(['placeholder', 'placeholderWithoutAi'])('plans the first example of voice.%s as it says', text => {

@@ -1,7 +1,7 @@
 import { collapseSpaces } from '../../lib/titleText'
 import { followsWord, hideLinks, wordCharacter } from './hiddenText'
 import { cutOut, hasName, stripSpans } from './parser'
-import type { QuickEntrySpan } from './phrase'
+import type { QuickEntrySpan } from './span'
 
 // While a title is edited, the words and notations that have set a field stay in it. When it is stored, they go.
 

@@ -1,0 +1,73 @@
+import { minutesToTime } from '../../../lib/civilDate'
+
+// What an hour means that was named, with or without its part of the day.
+
+/** An hour as it is named. Its part of the day may stand elsewhere in the title. */
+export interface Clock {
+  hour: number
+  minute: number
+  /** "15:30" and "07" are what they say. */
+  isExact?: boolean
+  /** "Halb 4", "quarter to 5": before the hour that is named. */
+  isBefore?: boolean
+  /** An hour by itself: "15:30", "5 Uhr", "5pm". */
+  isClear?: boolean
+  /** Its place in `partsOfDay`, or "am" and "pm". */
+  part?: number | undefined
+}
+
+export const [am, pm] = [7, 8]
+
+/** For each part of the day: the hour that it means by itself, from which hour to which one it is after noon, and what 12 is. */
+const parts: [alone: number | null, from: number, to: number, twelve: number][] = [
+  [0, 0, 0, 0],
+  [null, 0, 0, 0],
+  [9, 0, 0, 12],
+  [12, 1, 6, 12],
+  [14, 1, 12, 12],
+  [18, 4, 12, 0],
+  [21, 6, 12, 0],
+  [null, 0, 0, 0],
+  [null, 1, 12, 12],
+]
+
+export function timeOfPart(part: number | undefined): string | undefined {
+  const hour = part === undefined ? null : parts[part]?.[0]
+  return typeof hour === 'number' ? minutesToTime(hour * 60) : undefined
+}
+
+/** Until when an hour without its part of the day is in the afternoon. With its minutes, only English counts so. */
+const afternoonEnd = (isExact: boolean, isEnglish: boolean) => (isEnglish ? (isExact ? 6 : 8) : isExact ? 0 : 6)
+
+/** Minutes of the day, or null for what is no hour. */
+export function minutesOf({ hour, minute, ...how }: Clock, isEnglish: boolean, otherPart?: number): number | null {
+  const part = how.part ?? otherPart
+  const isOfTwelve = part === am || part === pm
+  if (hour > 24 || minute > 59 || (hour === 24 && minute > 0) || (how.part && isOfTwelve && (hour < 1 || hour > 12)))
+    return null
+  const named = how.isBefore && !isEnglish ? (hour === 1 ? 12 : hour - 1) : hour % 24
+  const [, from, to, twelve] = (part !== undefined && parts[part]) || [
+    null,
+    1,
+    afternoonEnd(Boolean(how.isExact), isEnglish),
+    12,
+  ]
+  const started = named === 12 ? twelve : named >= from && named < to ? named + 12 : named
+  return started * 60 + minute - (how.isBefore && isEnglish ? 60 : 0)
+}
+
+/** Null for what is no range. */
+export function rangeOf([from, to]: [Clock, Clock], isEnglish: boolean, otherPart?: number) {
+  const part = to.part ?? from.part ?? otherPart
+  const end = minutesOf(to, isEnglish, part)
+  const start = minutesOf(from, isEnglish, part)
+  if (start === null || end === null) return null
+  // "10-2pm", "11 to 1 in the afternoon"
+  const named = from.part === undefined && from.hour < 12 ? (from.hour % 12) * 60 + from.minute : start
+  const other = isEnglish ? named : (minutesOf(from, isEnglish) ?? start)
+  const begin = start < end || other >= end ? start : other
+  // "From 5 to 8" ends in the evening, "from 22:00 to 6:00" on the next day.
+  const isNextHalf = end + 720 > begin && !to.isExact && !(isEnglish && otherPart === undefined)
+  const minutes = end - begin + (begin < end ? 0 : isNextHalf ? 720 : 1440)
+  return minutes >= 1 && minutes <= 1440 ? { startTime: minutesToTime(begin), duration: minutes } : null
+}

@@ -1,0 +1,362 @@
+import {
+  addDays,
+  addMonthsClamped,
+  dayAtNoon,
+  isValidCivilDate,
+  toDateKey,
+  weekdayOfDate,
+} from '../../../lib/civilDate'
+import { monthNames, nextWeekdayAfter, ordinalSuffix, shortName, weekdayNames } from '../words'
+import { type Kind, partsOfDay } from './kinds'
+import {
+  as,
+  before,
+  behind,
+  either,
+  first,
+  form,
+  inChinese,
+  inEnglish,
+  notBefore,
+  notBehind,
+  optional,
+  row,
+  word,
+} from './pieces'
+import { type Reading, rule, unclear, type Weight } from './reading'
+import type { Title } from './title'
+
+// Days: from "tomorrow" and "am 24." to "freitag nächste Woche".
+
+// What they mean
+
+/** A day that was named, with the label of its chip. Null is a day that doesn't exist. */
+interface Named {
+  date: string | null
+  label: string
+}
+
+/** Weeks begin on Mondays here. */
+const inWeekOf = (date: string, weekday: number) =>
+  addDays(date, ((weekday + 6) % 7) - (((weekdayOfDate(date) ?? 0) + 6) % 7))
+
+/** The next day with this number. */
+const numbered = (number: number, { today }: Title): Named => {
+  const [year = 0, month = 1] = today.split('-').map(Number)
+  const dates = Array.from({ length: 3 }, (_, later) => toDateKey(new Date(year, month - 1 + later, number, 12)))
+  const date = dates.find(each => each >= today && Number(each.slice(8)) === number) ?? null
+  return { date, label: `The ${number}${ordinalSuffix(number)}` }
+}
+
+/** Without a year the date lies ahead: in this year or the next. */
+function dated(month: number, number: number, year: number | undefined, { today }: Title): Named {
+  const thisYear = Number(today.slice(0, 4))
+  const date = (year ? [year] : [thisYear, thisYear + 1])
+    .map(each => [each, month, number].map(part => String(part).padStart(2, '0')).join('-'))
+    .find(each => isValidCivilDate(each) && (year || each >= today))
+  const label = `${shortName(monthNames[month - 1] ?? '')} ${number}`
+  return { date: date ?? null, label: date?.startsWith(String(thisYear)) ? label : `${label}, ${date?.slice(0, 4)}` }
+}
+
+/** So much later. In English, a day past the end of the month runs on into the next one. */
+function after(count: number, unit: number, { today, language }: Title): Named | null {
+  if (count < 1 || count > 365) return null
+  const months = [0, 0, count, count * 12][unit] ?? 0
+  const [year = 0, month = 1, number] = today.split('-').map(Number)
+  const date =
+    language === 'en' && months
+      ? toDateKey(new Date(year, month - 1 + months, number, 12))
+      : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, [count, count * 7][unit] ?? 0)), months))
+  return { date, label: `In ${count} ${['day', 'week', 'month', 'year'][unit]}${count === 1 ? '' : 's'}` }
+}
+
+/** The day beside its weekday; with another one, neither can be meant. */
+const onWeekday = (day: Named, weekday: number): Named =>
+  day.date && weekdayOfDate(day.date) === weekday ? day : { ...day, date: null }
+
+// How they are named
+
+export const number = word('digits', 'number')
+const numberOfDay = either(
+  as(row(word('digits'), word('ending')), ([number]) => number),
+  // "Dwudziestego trzeciego"
+  as(row(word('dayNumber'), optional(word('dayNumber'))), ([tens, ones = 0]) => tens + ones),
+)
+const month = word('month', 'shortMonth')
+const aWeek = as(word('unit'), unit => (unit === 1 ? unit : null))
+export const anyWeekday = word('weekday', 'someWeekday', 'shortWeekday', 'weekdayOf', 'weekdays')
+
+const joint = word('to', 'dash', 'and', 'or')
+
+/** Before a day: "on", "by" and their like. */
+const lead = either(
+  // "Protokoll vom Montag"
+  as(word('of'), (): Weight => ({ isUnsure: true })),
+  // "Heute Essen für Sonntag kaufen"
+  as(word('for'), (): Weight => ({ givesWay: true })),
+  as(word('on', 'by', 'from'), (): Weight => ({})),
+)
+const leads = optional(as(row(lead, optional(lead)), ([first, second]) => ({ ...first, ...second })))
+const the = optional(word('the'))
+/** "Le 24", but "the 24th" and "der 24." */
+const hasBareDays = ({ language }: Title) => language !== 'en' && language !== 'de'
+
+/** "Meet April 9am" is in no April. */
+export const noHour = notBefore(word('am', 'pm', 'oclock', 'h', 'hours', 'minutes', 'dash', 'amount', 'month'))
+
+/** "24 March", "24. März 2026"; in English also "March 24", in Chinese "3月24号". */
+const withMonth = either(
+  as(
+    row(
+      either(numberOfDay, number),
+      optional(word('of')),
+      month,
+      optional(word('of', 'comma')),
+      optional(form('year')),
+    ),
+    ([number, , month, , year], title) => dated(month + 1, number, year?.[0], title),
+  ),
+  as(
+    row(inEnglish(month), either(numberOfDay, word('digits')), noHour, optional(word('comma')), optional(form('year'))),
+    ([month, number, , , year], title) => dated(month + 1, number, year?.[0], title),
+  ),
+  as(
+    row(optional(row(form('year'), word('yearSign'))), number, word('monthSign'), number, word('ending')),
+    ([from, month, , number], title) => dated(month, number, from?.[0][0], title),
+  ),
+)
+
+/** "24/3", "24.3.", "2026-03-24". Numbers with one dot are no date in English. */
+const written = (...kinds: Kind[]) =>
+  as(form(...kinds), ([first = 0, second = 0, third], title) => {
+    if (first > 31) return dated(second, third ?? 0, first, title)
+    const isMonthFirst = title.language === 'zh-CN' || (title.language === 'en' && !kinds.includes('dotted'))
+    return isMonthFirst ? dated(first, second, third, title) : dated(second, first, third, title)
+  })
+
+const date = either(withMonth, written('slashed', 'date'))
+
+/** "Friday, 24 March", "24.3. (Freitag)", "Thursday the 19th". */
+const dateOfWeekday = either(
+  as(
+    row(anyWeekday, optional(word('comma')), leads, the, either(date, as(numberOfDay, numbered))),
+    ([weekday, , , , day]) => onWeekday(day, weekday),
+  ),
+  as(
+    row(anyWeekday, optional(word('comma')), word('the', 'theDay'), word('digits'), noHour),
+    ([weekday, , , number], title) => onWeekday(numbered(number, title), weekday),
+  ),
+  as(
+    row(date, optional(word('comma', 'bracket')), leads, anyWeekday, optional(word('bracket'))),
+    ([day, , , weekday]) => onWeekday(day, weekday),
+  ),
+  // "Party Sat 21.03", but "sat 6.30"
+  as(row(anyWeekday, optional(word('comma')), written('dotted')), ([weekday, , day]) =>
+    onWeekday(day, weekday).date ? day : null,
+  ),
+  as(row(written('dotted'), leads, anyWeekday), ([day, , weekday]) => (onWeekday(day, weekday).date ? day : null)),
+)
+const anyDate = either(date, dateOfWeekday)
+
+/** "In 3 days", "两周后". */
+const count = either(number, word('a', 'hundreds'))
+const later = either(
+  as(row(word('in'), optional(count), word('unit')), ([, amount = 1, unit], title) => after(amount, unit, title)),
+  as(row(number, word('unit'), word('later')), ([amount, unit], title) => after(amount, unit, title)),
+)
+
+/** "Next week", "la semaine prochaine". */
+const nextWeek = row(the, either(row(word('next'), aWeek), row(aWeek, word('coming'))))
+
+const weekdayOfNextWeek = (weekday: number, { today }: Title): Named => ({
+  date: inWeekOf(addDays(today, 7), weekday),
+  label: `${weekdayNames[weekday]} next week`,
+})
+
+const weekdayAlone = (weekday: number, { today }: Title, label = weekdayNames[weekday] ?? ''): Named => ({
+  date: nextWeekdayAfter(today, weekday),
+  label,
+})
+
+/** All that names a single day by itself. */
+export const clearDay = either(
+  as(
+    word('near'),
+    (place, { today }): Named => ({
+      date: addDays(today, place - 2),
+      label: ['', 'Yesterday', 'Today', 'Tomorrow', 'Day after tomorrow'][place] ?? '',
+    }),
+  ),
+  anyDate,
+  later,
+  // "In a week, on Friday"
+  as(row(later, optional(word('on')), anyWeekday), ([{ date }, , weekday]) => ({
+    date: date && inWeekOf(date, weekday),
+    label: weekdayNames[weekday] ?? '',
+  })),
+  as(nextWeek, (_, { today }): Named => ({ date: addDays(today, 7), label: 'Next week' })),
+  as(row(nextWeek, optional(word('comma')), leads, anyWeekday), ([, , , weekday], title) =>
+    weekdayOfNextWeek(weekday, title),
+  ),
+  as(row(anyWeekday, optional(word('comma')), leads, nextWeek), ([weekday], title) =>
+    weekdayOfNextWeek(weekday, title),
+  ),
+  as(word('weekday'), (weekday, title) => weekdayAlone(weekday, title)),
+  as(row(word('this'), anyWeekday), ([, weekday], title) => weekdayAlone(weekday, title)),
+  as(row(anyWeekday, word('coming')), ([weekday], title) => weekdayAlone(weekday, title)),
+  as(row(word('next'), anyWeekday), ([, weekday], title) =>
+    // "下周五" is in the next week, "next friday" the next one.
+    title.language === 'zh-CN'
+      ? weekdayOfNextWeek(weekday, title)
+      : weekdayAlone(weekday, title, `Next ${weekdayNames[weekday]}`),
+  ),
+)
+
+// The rules
+
+/** A date, and with a part of the day also a time: "friday evening". */
+const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Reading =>
+  date
+    ? { type: 'date', value: date, part, label: part === undefined ? label : `${label} ${partsOfDay[part]}`, ...weight }
+    : unclear()
+
+/** "Mañana por la tarde", but "mañana tarde de juegos". */
+export const part = as(
+  row(
+    either(
+      word('part'),
+      as(row(word('barePart'), notBefore(word('of'))), ([part]) => part),
+    ),
+    notBefore(word('andHalf', 'andQuarter', 'lessQuarter')),
+  ),
+  ([part]) => part,
+)
+const partBehind = optional(as(row(optional(word('comma')), part), ([, part]) => part))
+
+export const sureDays = [
+  // "Às 18h de hoje"
+  rule([behind('hour'), word('of'), clearDay], ([, , named]) => day(named)),
+  // "Sunday roast shopping tomorrow"
+  rule([notBehind('day'), word('weekday'), before(word('plain'))], ([, weekday], title) =>
+    day(weekdayAlone(weekday, title), { givesWay: true }),
+  ),
+  rule([leads, clearDay, optional(word('beforeIt')), partBehind], ([weight, named, , part]) =>
+    day(named, weight, part),
+  ),
+  // "Sexta de manhã", "na quinta almoço"
+  rule([leads, word('someWeekday', 'shortWeekday'), part], ([weight, weekday, part], title) =>
+    day(weekdayAlone(weekday, title), weight, part),
+  ),
+  rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
+    day(weekdayAlone(weekday, title), weight),
+  ),
+  // "20号体检", "13号之前"
+  rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
+    day(numbered(number, title)),
+  ),
+  // "El 19 comida del día del padre"
+  rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>
+    hasBareDays(title) ? day(numbered(number, title)) : null,
+  ),
+  // "Dia 15 consulta"
+  rule([leads, word('theDay'), word('digits'), noHour, notBefore(word('of'))], ([weight, , number], title) =>
+    day(numbered(number, title), weight),
+  ),
+  rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
+  // "Il martedì" may be every one.
+  rule([word('the'), word('weekday')], ([, weekday], title) =>
+    title.language === 'en' ? null : day(weekdayAlone(weekday, title), { isUnsure: true }),
+  ),
+  // "Ab Montag" where it has a form of its own: "od poniedziałku"
+  rule([lead, word('weekdayOf'), partBehind], ([weight, weekday, part], title) =>
+    day(weekdayAlone(weekday, title), weight, part),
+  ),
+  // "La mattina del 15 aprile"
+  rule([word('part', 'barePart'), word('of'), the, clearDay], ([part, , , named]) => day(named, {}, part)),
+  // "This evening", "stasera", "domattina"
+  rule([leads, word('this'), part], ([weight, , part], { today }) =>
+    day({ date: today, label: 'Today' }, weight, part),
+  ),
+  rule([leads, word('partOfToday')], ([weight, part], { today }) => ({
+    ...day({ date: today, label: 'Tonight' }, weight),
+    part,
+  })),
+  rule([leads, word('partOfTomorrow')], ([weight, part], { today }) =>
+    day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
+  ),
+  // "24.03 przegląd auta"
+  rule([first, written('dottedDate')], ([, named], { language }) =>
+    named.date && language !== 'en' ? day(named) : null,
+  ),
+  // "Last friday", "first monday", "venerdì scorso"
+  rule([leads, the, either(row(word('past', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
+    day({ date: today, label: '' }, { isUnsure: true }),
+  ),
+  // "Monday 16" can be the hour as well as the day.
+  rule([leads, anyWeekday, word('digits'), noHour, notBefore(word('ending'))], ([, weekday, number], title) => {
+    const named = onWeekday(numbered(number, title), weekday)
+    return named.date ? day(named, { isUnsure: true }) : null
+  }),
+]
+
+/** Beside an hour, or where nothing follows that they could belong to: "Do 14 Uhr", "am 24.". */
+export const likelyDays = [
+  rule(
+    [leads, word('someWeekday', 'shortWeekday'), notBefore(word('of')), partBehind],
+    ([weight, weekday, , part], title) => day(weekdayAlone(weekday, title), weight, part),
+  ),
+  // "Am 24.", "on the 24th"
+  rule(
+    [
+      either(
+        lead,
+        as(word('the'), (): Weight => ({})),
+      ),
+      the,
+      numberOfDay,
+      partBehind,
+    ],
+    ([weight, , number, part], title) => day(numbered(number, title), weight, part),
+  ),
+  // "Bis 31.7", "do 20.03"
+  rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) =>
+    named.date ? day(named) : null,
+  ),
+  rule([word('by', 'on'), written('dottedDate')], ([, named], { language }) =>
+    named.date && language !== 'en' ? day(named) : null,
+  ),
+  rule([word('dayNumber')], ([number], title) => day(numbered(number, title))),
+  // "Le 24"
+  rule(
+    [leads, word('the'), word('digits'), noHour, notBefore(word('ending')), partBehind],
+    ([weight, , number, , , part], title) => (hasBareDays(title) ? day(numbered(number, title), weight, part) : null),
+  ),
+]
+
+/** "24.03 o 8" */
+export const daysBeside = [
+  rule([leads, written('dotted')], ([weight, named], { language }) =>
+    named.date && language !== 'en' ? day(named, weight) : null,
+  ),
+]
+
+/** Several days, and days that are counted from another one. */
+export const unclearDays = [
+  // "3 to 10 April"
+  rule([leads, either(numberOfDay, number), joint, the, date], unclear),
+  // "Von Montag bis Freitag"
+  rule([leads, either(clearDay, anyWeekday), word('to', 'dash'), the, either(clearDay, anyWeekday)], unclear),
+  // "Terça quarta", "viernes en ocho días"
+  rule([leads, anyWeekday, either(word('weekday', 'someWeekday'), later)], unclear),
+  // "Через три тижні від понеділка"
+  rule([later, word('from', 'of', 'after', 'by'), anyWeekday], unclear),
+  // "Closed until friday"
+  rule([word('until'), the, clearDay], unclear),
+  // "Two weeks from friday", "the day before friday"
+  rule([count, word('unit'), word('by', 'from', 'on', 'after'), the, either(clearDay, anyWeekday)], unclear),
+  rule([word('unit'), word('by', 'from', 'after'), the, clearDay], unclear),
+  // "Freitag der übernächsten Woche"
+  rule([clearDay, the, word('past'), aWeek], unclear),
+  // "Täglich um 8 außer Sonntag"
+  rule([word('except'), the, either(anyWeekday, word('weekends'))], unclear),
+]

@@ -1,0 +1,239 @@
+import { am, type Clock, minutesOf, pm, rangeOf } from './clock'
+import { noHour, number } from './days'
+import {
+  alone,
+  as,
+  before,
+  behindDay,
+  either,
+  first,
+  form,
+  inEnglish,
+  notBefore,
+  notBehind,
+  optional,
+  type Piece,
+  row,
+  word,
+} from './pieces'
+import { type Reading, rule, unclear, type Weight } from './reading'
+
+// Hours: from "at 8" and "halb 4" to "from 9 to 5".
+
+const noon = 3
+const part = word('part')
+const named = either(
+  as(word('padded'), (hour): Clock => ({ hour, minute: 0, isExact: true })),
+  as(
+    row(either(number, word('hourNumber', 'atOne')), optional(word('hourEnding')), notBefore(word('ending'))),
+    ([hour]): Clock => ({ hour, minute: 0 }),
+  ),
+)
+const written = (kind: 'clock' | 'dottedClock') =>
+  as(form(kind), ([hour = 0, minute = 0]): Clock => ({ hour, minute, isExact: true }))
+
+const amOrPm = either(
+  as(word('am'), () => am),
+  as(word('pm'), () => pm),
+)
+
+/** "11 Uhr 20", but "15 Uhr 2 Karten kaufen" and "15 h 24 mars". */
+const ownMinutes = as(
+  row(
+    either(
+      word('padded'),
+      as(number, minute => (minute > 9 ? minute : null)),
+    ),
+    notBefore(word('minutes', 'hours', 'h', 'oclock', 'month', 'ending')),
+  ),
+  ([minute]) => minute,
+)
+
+interface Fraction {
+  minute: number
+  isBefore?: boolean
+}
+
+/** Before the hour: "halb 4", "quarter to 5". */
+const fraction = either(
+  as(word('half'), (): Fraction => ({ minute: 30, isBefore: true })),
+  as(word('halfPast'), (): Fraction => ({ minute: 30 })),
+  as(word('quarterPast'), (): Fraction => ({ minute: 15 })),
+  as(word('quarterTo', 'threeQuarters'), (): Fraction => ({ minute: 45, isBefore: true })),
+)
+/** Behind it: "4 y media", "5 moins le quart". */
+const fractionBehind = either(
+  as(word('andHalf'), (): Fraction => ({ minute: 30 })),
+  as(word('andQuarter'), (): Fraction => ({ minute: 15 })),
+  as(word('lessQuarter'), (): Fraction => ({ minute: 45, isBefore: true })),
+)
+
+/** "15h", "15h30", "5 heures et demie" */
+const withH = either(
+  as(
+    row(either(number, word('padded')), word('h', 'hours'), optional(ownMinutes)),
+    ([hour, , minute]): Clock => ({
+      hour,
+      minute: minute ?? 0,
+      isExact: minute !== undefined,
+      isClear: true,
+    }),
+  ),
+  as(
+    row(number, word('h', 'hours'), fractionBehind),
+    ([hour, , fraction]): Clock => ({ hour, ...fraction, isClear: true }),
+  ),
+)
+
+const noonOrMidnight = as(part, (place): Clock | null =>
+  place === 0 || place === noon ? { hour: 12, minute: 0, part: place } : null,
+)
+
+/** An hour, whatever stands beside it. */
+export const clearHour = as(
+  either<Piece<Clock>[]>(
+    written('clock'),
+    as(word('atOne'), (): Clock => ({ hour: 1, minute: 0 })),
+    as(row(either(written('clock'), written('dottedClock')), word('oclock', 'h')), ([clock]) => clock),
+    as(row(named, word('oclock')), ([clock]) => clock),
+    as(row(named, word('oclock'), ownMinutes), ([clock, , minute]) => ({ ...clock, minute })),
+    // "15h30", but "2h30" of hiking
+    as(withH, clock => (clock.isExact && clock.hour > 4 ? clock : null)),
+    as(row(either(named, written('clock'), written('dottedClock')), amOrPm), ([clock, part]) => ({
+      ...clock,
+      part,
+      isExact: false,
+    })),
+    as(row(fraction, named, optional(word('oclock'))), ([fraction, clock]) => ({ ...clock, ...fraction })),
+    as(row(named, optional(word('oclock')), fractionBehind), ([clock, , fraction]) => ({ ...clock, ...fraction })),
+    as(row(noonOrMidnight, fractionBehind), ([clock, fraction]) => ({ ...clock, ...fraction })),
+  ),
+  (clock): Clock => ({ ...clock, isClear: true }),
+)
+
+/** Before an hour. */
+const lead = either(
+  as(word('at', 'atHour', 'by', 'from'), (): Weight => ({})),
+  // "Um 15 Uhr Tisch für 20 Uhr reservieren"
+  as(word('for'), (): Weight => ({ givesWay: true })),
+)
+const partBefore = optional(as(row(part, optional(word('comma'))), ([part]) => part))
+
+const inPart = (clock: Clock, parts: (number | undefined)[]): Clock => ({
+  ...clock,
+  part: clock.part ?? parts.find(part => part !== undefined),
+})
+
+function time(clock: Clock, weight: Weight = {}, ...parts: (number | undefined)[]): Reading | null {
+  const value = inPart(clock, parts)
+  return minutesOf(value, false) === null ? null : { type: 'time', value, ...weight }
+}
+
+/** "De 10 a 8" is no time, but "de 9 a 5" is. */
+const canBeHours = (from: Clock, to: Clock) => from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6
+
+function range(from: Clock, to: Clock, ...parts: (number | undefined)[]): Reading | null {
+  const value: [Clock, Clock] = [from, inPart(to, parts)]
+  return canBeHours(from, to) && rangeOf(value, false) ? { type: 'timerange', value } : null
+}
+
+const start = as(
+  row(either(clearHour, withH, named, written('dottedClock')), optional(part)),
+  ([clock, part]): Clock => ({
+    ...clock,
+    part: clock.part ?? part,
+    isClear: clock.isClear || part !== undefined,
+  }),
+)
+const clearStart = as(start, clock => (clock.isClear ? clock : null))
+/** "9-11", "9 to 11", but "salle 12 à 14h". */
+const until = row(notBefore(word('at', 'atHour')), word('to', 'dash'), optional(either(lead, word('theHours'))))
+/** "De 9 à 11", "das 10 às 11", "10h às 12h". */
+const untilHour = row(word('to', 'dash'), optional(either(lead, word('theHours'))))
+const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
+
+export const sureHours = [
+  // In English, "at 8" is always an hour.
+  rule([inEnglish(word('atHour')), word('digits'), optional(part)], ([, hour, part]) =>
+    time({ hour, minute: 0 }, { givesWay: true }, part),
+  ),
+  // "A las 8 de la tarde"
+  rule([partBefore, word('at', 'atHour'), named, part], ([, , clock, part]) => time(clock, {}, part)),
+  // "Abends um 9 Heizung runterdrehen"
+  rule([part, optional(word('comma')), word('at', 'atHour'), named], ([part, , , clock]) => time(clock, {}, part)),
+  // "Eine Stunde vor 14 Uhr"
+  rule([either(number, word('a')), word('hours', 'minutes'), word('by', 'after'), clearHour], unclear),
+  // "Um 15 Friseur"
+  rule([first, word('at', 'atHour'), word('digits'), noHour], ([, , hour]) =>
+    hour > 12 ? time({ hour, minute: 0 }) : null,
+  ),
+  // "Abends um 8 Uhr", "at 8:30 in the evening"
+  rule([partBefore, optional(lead), clearHour, optional(part)], ([before, weight, clock, behind]) =>
+    time(clock, weight, behind, before),
+  ),
+  // "明天10点的火车"
+  rule([behindDay, clearHour, word('possessive')], ([, clock]) => time(clock)),
+  // "At noon"; "Minuit à Paris" is a film, if the title has another hour.
+  rule([lead, noonOrMidnight], ([weight, clock]) => time(clock, weight)),
+  rule([noonOrMidnight], ([clock]) => time(clock, { givesWay: true })),
+  // "À 15h"
+  rule([partBefore, word('at', 'atHour', 'by', 'from'), withH, optional(part)], ([before, , clock, behind]) =>
+    time(clock, {}, behind, before),
+  ),
+  // "5h du matin"
+  rule([withH, part], ([clock, part]) => time(clock, {}, part)),
+  // "Concert 20h"
+  rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 12 && clock.hour < 24 ? time(clock) : null)),
+  // "Alle 18 e 15"
+  rule(
+    [partBefore, word('atHour'), named, word('andMinutes'), ownMinutes, optional(part)],
+    ([before, , clock, , minute, behind]) => time({ ...clock, minute }, {}, behind, before),
+  ),
+  // "9:30-11", "10h às 12h"
+  rule([partBefore, optional(lead), start, until, clearStart], ([before, , from, , to]) => range(from, to, before)),
+  rule([partBefore, optional(lead), clearStart, untilHour, start], ([before, , from, , to]) => range(from, to, before)),
+  // "Von 14 bis 15 Uhr", "zwischen 9 und 11 Uhr"
+  rule([partBefore, word('from'), start, untilHour, clearStart], ([before, , from, , to]) => range(from, to, before)),
+  rule([word('between'), start, andHour, clearStart], ([, from, , to]) => range(from, to)),
+  // "Meeting moved from 2 to 3:30"
+  rule([word('moved'), optional(word('from')), start, untilHour, start], unclear),
+]
+
+/** "Um 5", but "um 7 Zwerge". */
+export const likelyHours = [
+  // "Dîner à deux vendredi à 20h"
+  rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
+  rule(
+    [partBefore, word('at', 'atHour'), either(named, written('dottedClock')), optional(part)],
+    ([before, , clock, behind]) => time(clock, {}, behind, before),
+  ),
+  // "8 rano"
+  rule([notBehind('for'), named, part], ([, clock, part]) => time(clock, {}, part)),
+  // "Von 9 bis 17", "between 8 and 12"
+  rule([partBefore, word('from', 'atHour'), start, untilHour, start], ([before, , from, , to]) =>
+    range(from, to, before),
+  ),
+  rule([word('between'), start, andHour, start], ([, from, , to]) => range(from, to)),
+]
+
+/** In a title with a day. */
+export const hoursOfDay = [
+  // "Demain dentiste 9h", but "demain 2h de ménage"
+  rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
+  // "Finish the report tomorrow by 3"
+  rule([word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone], ([, clock, part]) =>
+    time(clock, {}, part),
+  ),
+]
+
+/** "Haircut sat 12", "Freitag 9-11", "18.30 w piątek". */
+export const hoursBeside = [
+  rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
+  rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
+  rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), optional(part), alone], ([, clock, , part]) =>
+    time(clock, {}, part),
+  ),
+  rule([behindDay, start, until, start, alone], ([, from, , to]) => range(from, to)),
+  // "Sunday from 2 family lunch"
+  rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
+]

@@ -1,0 +1,145 @@
+// What the words of a language can be. In the files of `words`, each kind has a plain list: one text with commas between the
+// words. A word may be several ("day after tomorrow"), and "*er" is all that ends so. Where its place in the list says what
+// a word stands for, the list is an array.
+
+/** The words of one list all say the same. */
+export const kinds = [
+  // Before a day or an hour
+  'on', // "am Freitag"
+  'the', // "le 5"; "il martedì" may be every one
+  'theDay', // "dia 5"
+  'theHours', // "entre las 9 y las 11"
+  'by', // "bis Freitag", "before 5pm"
+  'after',
+  'from', // "ab Montag", "von 9 bis 17"
+  'of', // which day something is from: "vom Montag"
+  'for', // "für Montag", "um 15 Uhr Tisch für 20 Uhr"
+  'about', // "über Mittwoch reden"
+  'at', // "um 5", but "um 7 Zwerge"
+  'atHour', // "a las 5"
+  // Beside the name of a day
+  'next',
+  'this',
+  'past', // "letzten Freitag"
+  'gone', // the same behind it: "venerdì scorso"
+  'coming', // "lunes que viene"
+  'yearSign', // "2026年"
+  'monthSign', // "3月"
+  'ending', // of a day's number: "1st"
+  'hourEnding', // "14tej"
+  'a', // "in a week"
+  // Between two
+  'between',
+  'to',
+  'and',
+  'or',
+  // Some time from now
+  'in',
+  'later', // "两周后"
+  'beforeIt', // "周五之前"
+  // Series
+  'every',
+  'weeklyOn', // "los lunes"
+  'other', // "every other friday"
+  'except',
+  'until',
+  'daily',
+  'weekly',
+  'biweekly',
+  'monthly',
+  'yearly',
+  'workdays',
+  'weekends',
+  // With the number of an hour
+  'oclock',
+  'atOne', // "à uma"
+  'h', // "15h", or "2h" of work
+  'am',
+  'pm',
+  'half', // "halb 4"
+  'halfPast', // "half past 4"
+  'andHalf', // "4 y media"
+  'quarterPast',
+  'andQuarter',
+  'quarterTo',
+  'lessQuarter',
+  'threeQuarters', // "dreiviertel 4"
+  'andMinutes', // "4 y 20"
+  // Lengths
+  'lasting', // "während"
+  'hours',
+  'minutes',
+  'halfHour',
+  'shortHours', // "8h" of work
+  'shortMinutes',
+  // What a title keeps for itself
+  'name', // looks like a day or an hour: "Mardi gras"
+  'person', // "Frau Freitag"
+  'moved', // "from 2 to 3" is no length then
+  'street', // "rue du 4 Septembre", "12 Elm Road"
+  'numbered', // "Seite 14 bis 18"
+  'amount', // "8.50 Euro"
+  'verb',
+  'small', // "mit", "den": not counted
+  'possessive', // "周一的邮件"
+  // Names a day or an hour that nobody can tell
+  'unclear',
+  'unclearDay', // unless another one is read: "Easter monday"
+  'unclearHour', // before a number: "ten to 5"
+  'edge', // "Anfang April"
+  'parts', // "monday mornings"
+] as const
+
+/** The place of a word in these lists says what it stands for. */
+export const places = [
+  'near', // from two days ago to three days later
+  'weekday', // from Sunday on
+  'someWeekday', // also other words: "quinta"
+  'shortWeekday',
+  'everyWeekday', // "montags"
+  'weekdays', // of every week, behind "les" and its like
+  'weekdayOf', // only behind "from", "until", "next" and their like: "poniedziałku"
+  'month',
+  'shortMonth',
+  'number', // from one on
+  'hourNumber', // "o trzeciej"
+  'dayNumber', // "drugiego kwietnia"
+  'nth', // "erster"
+  'unit', // day, week, month, year
+  'part', // of a day: "in the evening"
+  'barePart', // only behind a day: "friday evening"
+  'everyPart', // "щовечора"
+  'partOfToday', // "stasera"
+  'partOfTomorrow', // "domattina"
+] as const
+
+export const partsOfDay = ['midnight', 'dawn', 'morning', 'noon', 'afternoon', 'evening', 'night'] as const
+
+/** How a number is written, and what else stands in a title. */
+export const forms = [
+  'digits', // one or two
+  'hundreds',
+  'year',
+  'clock', // 15:30
+  'dotted', // 24.3, or 2.1
+  'dottedClock', // 15.30
+  'dottedDate', // 24.03
+  'slashed', // 24/3
+  'date', // 2026-03-24
+  'padded', // "07"
+  'comma',
+  'dash',
+  'bracket',
+  'hidden', // a link, a tag, an amount
+  'plain', // any other word
+  'day', // read as a day, so that an hour may stand beside it
+  'hour',
+  'length',
+] as const
+
+export type Kind = (typeof kinds)[number] | (typeof places)[number] | (typeof forms)[number]
+
+/** The lists of a language. */
+export type Lists = { [kind in (typeof kinds)[number]]?: string } & { [kind in (typeof places)[number]]?: string[] }
+
+export type ListsByLanguage = Record<string, Lists>

@@ -1,0 +1,79 @@
+import { number } from './days'
+import { as, either, end, first, form, notBefore, notBehind, optional, row, word } from './pieces'
+import { type Reading, rule } from './reading'
+
+// Lengths: "for 2 hours", "1h 30m", "eine Stunde".
+
+function lasting(minutes: number): Reading | null {
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
+  const short = [hours && `${hours}h`, (rest || !hours) && `${rest}m`].filter(Boolean).join(' ')
+  return minutes >= 1 && minutes <= 1440 ? { type: 'duration', value: minutes, label: `For ${short}` } : null
+}
+
+/** "2 hours", "1.5h", "2h 30m", "uma hora e meia". */
+const length = either(
+  as(word('halfHour'), () => 30),
+  as(row(word('a'), word('hours'), optional(word('andHalf'))), ([, , half]) => (half ? 90 : 60)),
+  as(
+    row(
+      either(number, form('dotted')),
+      word('hours'),
+      optional(word('and')),
+      optional(
+        either(
+          as(row(number, word('minutes')), ([minutes]) => minutes),
+          as(word('andHalf'), () => 30),
+        ),
+      ),
+    ),
+    ([hours, , , minutes = 0]) =>
+      Math.round((typeof hours === 'number' ? hours : Number(hours.join('.'))) * 60) + minutes,
+  ),
+  as(row(number, word('minutes')), ([minutes]) => minutes),
+)
+
+/** "8h", "1h30m", "45m" */
+const short = either(
+  as(
+    row(word('digits'), word('shortHours'), optional(row(word('digits'), word('shortMinutes')))),
+    ([hours, , minutes]) => hours * 60 + (minutes?.[0] ?? 0),
+  ),
+  as(row(number, word('shortMinutes')), ([minutes]) => minutes),
+)
+
+export const sureLengths = [
+  rule(
+    [
+      word('for', 'lasting'),
+      either(
+        length,
+        short,
+        as(row(word('digits'), word('h'), optional(word('digits'))), ([hours, , minutes = 0]) => hours * 60 + minutes),
+      ),
+    ],
+    ([, minutes]) => lasting(minutes),
+  ),
+  rule([short], ([minutes]) => (minutes < 5 ? null : lasting(minutes))),
+]
+
+/** In a title with a day: "demain 2h de ménage". */
+export const lengthsOfDay = [
+  rule([word('digits'), word('h'), optional(word('digits')), optional(word('of'))], ([hours, , minutes = 0]) =>
+    hours < 7 ? lasting(hours * 60 + minutes) : null,
+  ),
+  // "30 min piano practice this afternoon"
+  rule([first, length, notBefore(word('of'))], ([, minutes]) => lasting(minutes)),
+]
+
+/** "Siesta 20 min", "周六下午两点去医院,两个小时" */
+export const lengthsAtEnd = [
+  rule(
+    [notBehind('in', 'every', 'after', 'by', 'at', 'atHour', 'from', 'to'), optional(word('of')), length, end],
+    ([, , minutes]) => lasting(minutes),
+  ),
+]
+
+/** "Friseur morgen 15 Uhr 45 Minuten", but "domani due ore di giardino". */
+export const lengthsBeside = [
+  rule([optional(word('of', 'on')), length, notBefore(word('of'))], ([, minutes]) => lasting(minutes)),
+]

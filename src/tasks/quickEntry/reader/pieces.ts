@@ -1,0 +1,174 @@
+import type { Kind } from './kinds'
+import { type Ahead, anyOf, emptyAt, hopeful, kindAmong, kindsAhead } from './lookAhead'
+import type { Title, Word } from './title'
+
+// What rules are made of. A piece is asked at one word, and answers with all that it can be from there on.
+
+export interface Found<T> {
+  /** The word behind it. */
+  end: number
+  value: T
+}
+
+export interface Piece<T> {
+  find(title: Title, at: number): Found<T>[]
+  /** For speed alone: `lookAhead.ts`. */
+  ahead: Ahead
+}
+
+type Values<P extends Piece<unknown>[]> = { [K in keyof P]: P[K] extends Piece<infer T> ? T : never }
+
+const nothing: never[] = []
+const left = emptyAt(undefined)
+const held = emptyAt(true as const)
+
+/** One word of these kinds. Its value is its place in the list, or 1 where the list has no places. */
+export function word(...kinds: Kind[]): Piece<number> {
+  const kindOf = kindAmong(kinds)
+  return {
+    find({ words }, at) {
+      const senses = words[at]?.senses
+      const kind = senses && kindOf(senses)
+      return kind ? [{ end: at + 1, value: senses.kinds.get(kind) ?? 0 }] : nothing
+    },
+    ahead: kindsAhead(kinds),
+  }
+}
+
+/** The numbers in a written form, such as "15:30". */
+export const form = (...kinds: Kind[]): Piece<number[]> => {
+  const one = word(...kinds)
+  return {
+    find: (title, at) =>
+      one.find(title, at).map(({ end }) => ({ end, value: (title.words[at]?.text.match(/\d+/g) ?? []).map(Number) })),
+    ahead: one.ahead,
+  }
+}
+
+/** Several pieces in a row. */
+export function row<P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P>> {
+  /** All that the pieces from this one on can be, behind those that have these values. */
+  function follow(title: Title, index: number, at: number, values: unknown[]): Found<unknown[]>[] {
+    let end = at
+    for (let next = index; next < pieces.length; next++) {
+      const found = pieces[next]?.find(title, end) ?? nothing
+      const [only] = found
+      if (!only) return nothing
+      if (found.length > 1) {
+        return found.flatMap(each => follow(title, next + 1, each.end, [...values, each.value]))
+      }
+      values.push(only.value)
+      end = only.end
+    }
+    return [{ end, value: values }]
+  }
+  return {
+    find: (title, at) => follow(title, 0, at, []) as Found<Values<P>>[],
+    ahead: rest => pieces.reduceRight((later, piece) => piece.ahead(later), rest),
+  }
+}
+
+export const optional = <T>(piece: Piece<T>): Piece<T | undefined> => {
+  const possible = hopeful([piece])
+  return {
+    find: (title, at) => (possible(title, at).length ? [...piece.find(title, at), ...left(at)] : left(at)),
+    ahead: rest => anyOf(piece.ahead(rest), rest),
+  }
+}
+
+/** One or several of them, with this between. */
+export const list = <T>(piece: Piece<T>, joint: Piece<unknown>): Piece<T[]> => ({
+  find(title, at) {
+    const found = piece.find(title, at).map(({ end, value }) => ({ end, value: [value] }))
+    for (const { end, value } of found)
+      for (const between of joint.find(title, end))
+        for (const next of piece.find(title, between.end)) found.push({ end: next.end, value: [...value, next.value] })
+    return found
+  },
+  ahead: () => piece.ahead([]),
+})
+
+export const either = <P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P>[number]> => {
+  const possible = hopeful(pieces)
+  return {
+    find(title, at) {
+      const hopefuls = possible(title, at)
+      const found =
+        hopefuls.length > 1 ? hopefuls.flatMap(piece => piece.find(title, at)) : hopefuls[0]?.find(title, at)
+      return (found ?? nothing) as Found<Values<P>[number]>[]
+    },
+    ahead: rest => pieces.map(piece => piece.ahead(rest)).reduce(anyOf),
+  }
+}
+
+/** The same piece with what it means; null where it means nothing. */
+export const as = <T, U>(piece: Piece<T>, mean: (value: T, title: Title) => U | null): Piece<U> => ({
+  find(title, at) {
+    const found: Found<U>[] = []
+    for (const { end, value } of piece.find(title, at)) {
+      const meaning = mean(value, title)
+      if (meaning !== null) found.push({ end, value: meaning })
+    }
+    return found
+  },
+  ahead: piece.ahead,
+})
+
+// What looks around, and takes no word
+
+const here = (holds: (title: Title, at: number) => boolean): Piece<true> => ({
+  find: (title, at) => (holds(title, at) ? held(at) : nothing),
+  ahead: rest => rest,
+})
+
+/** Whether a word is of these kinds. */
+export function among(...kinds: Kind[]) {
+  const kindOf = kindAmong(kinds)
+  return (word: Word | undefined) => Boolean(word && kindOf(word.senses))
+}
+
+export const before = (piece: Piece<unknown>) => here((title, at) => piece.find(title, at).length > 0)
+export const notBefore = (piece: Piece<unknown>) => here((title, at) => piece.find(title, at).length === 0)
+export const behind = (...kinds: Kind[]) => {
+  const isOne = among(...kinds)
+  return here(({ words }, at) => isOne(words[at - 1]))
+}
+export const notBehind = (...kinds: Kind[]) => {
+  const isOne = among(...kinds)
+  return here(({ words }, at) => !isOne(words[at - 1]))
+}
+
+/** "Frau Freitag" */
+export const capital = here(({ words, language }, at) => language === 'zh-CN' || Boolean(words[at]?.isCapital))
+/** Within a sentence, "Gio" may be a friend; German has capitals everywhere. */
+export const noName = here(({ words, language }, at) => language === 'de' || !words[at]?.isCapital)
+/** A capital within a sentence, in languages that write only names so. */
+export const isName = here(
+  ({ words, language }, at) => at > 0 && !/de|en|zh/.test(language) && Boolean(words[at]?.isCapital),
+)
+export const inChinese = here(({ language }) => language === 'zh-CN')
+
+const isCounted = among('plain', 'person', 'numbered', 'street', 'amount', 'unit', 'hours', 'minutes', 'name')
+/** Nothing stands here that a number before it could count. */
+export const alone = here(({ words }, at) => !isCounted(words[at]))
+
+const isDay = among('day')
+const isHour = among('hour')
+const isComma = among('comma')
+const isReadOrComma = among('day', 'hour', 'comma')
+
+/** Right behind a day that was read, and its comma. */
+export const behindDay = here(({ words }, at) => isDay(words[isComma(words[at - 1]) ? at - 2 : at - 1]))
+/** No day was read, or an hour was. */
+export const inUndatedTitle = here(({ words }) => !words.some(isDay))
+export const inTimedTitle = here(({ words }) => words.some(isHour))
+/** Nothing but what was read stands before, or behind. */
+export const first = here(({ words }, at) => words.slice(0, at).every(isReadOrComma))
+export const end = here(({ words }, at) => words.slice(at).every(isReadOrComma))
+
+/** The same piece where a word of it is English, whatever the language of the page. */
+export const inEnglish = <T>(piece: Piece<T>): Piece<T> => ({
+  find: (title, at) =>
+    piece.find(title, at).filter(({ end }) => title.words.slice(at, end).some(word => word.senses.isEnglish)),
+  ahead: piece.ahead,
+})

@@ -1,0 +1,220 @@
+import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
+import type { QuickEntrySpan } from '../span'
+import { formatClock12 } from '../words'
+import { minutesOf, rangeOf, timeOfPart } from './clock'
+import { daysBeside, likelyDays, sureDays, unclearDays } from './days'
+import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
+import type { Lists } from './kinds'
+import { lengthsAtEnd, lengthsBeside, lengthsOfDay, sureLengths } from './lengths'
+import { hopeful } from './lookAhead'
+import { alone, among } from './pieces'
+import type { Reading, Rule } from './reading'
+import { seriesRules, unclearSeries, untilRule } from './series'
+import { only, plainWord, type Senses, type Title, titleOf, type Word } from './title'
+import { titlesOwn } from './titlesOwn'
+import { unread } from './unread'
+
+// Reads a title. The longest reading counts, from left to right.
+
+interface Found {
+  start: number
+  end: number
+  reading: Reading
+  isEnglish?: boolean
+}
+
+const groups = {
+  own: hopeful<Rule>(titlesOwn),
+  series: hopeful<Rule>([...seriesRules, ...unclearSeries]),
+  until: hopeful<Rule>([untilRule]),
+  sure: hopeful<Rule>([...sureDays, ...unclearDays, ...sureHours, ...sureLengths]),
+  likelyHours: hopeful<Rule>(likelyHours),
+  likelyDays: hopeful<Rule>(likelyDays),
+  ofDay: hopeful<Rule>([...hoursOfDay, ...lengthsOfDay]),
+  atEnd: hopeful<Rule>(lengthsAtEnd),
+  beside: hopeful<Rule>([...daysBeside, ...hoursBeside, ...lengthsBeside]),
+  unread: hopeful<Rule>(unread),
+}
+
+const isComma = among('comma')
+const isReadHour = among('hour')
+const isRead = among('day', 'hour')
+
+/** A day counts beside an hour, anything else beside a day, too. */
+function isBeside({ words }: Title, { start, end, reading }: Found): boolean {
+  const counts = reading.type === 'date' ? isReadHour : isRead
+  return (
+    counts(words[isComma(words[start - 1]) ? start - 2 : start - 1]) ||
+    counts(words[isComma(words[end]) ? end + 1 : end])
+  )
+}
+
+const isEnglish = ({ words, language }: Title, { start, end }: Found) =>
+  language === 'en' || words.slice(start, end).some(word => word.senses.isEnglish)
+
+const readAs: { [type in Reading['type']]: Senses } = {
+  date: only('day'),
+  recurrence: only('day'),
+  until: only('length'),
+  time: only('hour'),
+  timerange: only('hour'),
+  duration: only('length'),
+  own: plainWord,
+  unclear: plainWord,
+}
+
+type Group = (title: Title, at: number) => Rule[]
+
+/** The longest reading at a word. */
+function longest(title: Title, start: number, group: Group, counts: (found: Found) => boolean): Found | undefined {
+  let best: Found | undefined
+  for (const { words, mean } of group(title, start))
+    for (const { end, value } of words.find(title, start)) {
+      const reading = end > (best?.end ?? start) && mean(value, title)
+      if (reading && counts({ start, end, reading })) best = { start, end, reading }
+    }
+  return best
+}
+
+/** Reads from left to right, and marks the words that were read. */
+function readGroup(title: Title, group: Group, counts: (found: Found) => boolean = () => true): Found[] {
+  const all: Found[] = []
+  const { words } = title
+  for (let at = 0; at < words.length; at++) {
+    const found = words[at]?.senses === plainWord ? undefined : longest(title, at, group, counts)
+    if (!found) continue
+    all.push({ ...found, isEnglish: isEnglish(title, found) })
+    for (let index = at; index < found.end; index++) (words[index] as Word).senses = readAs[found.reading.type]
+    at = found.end - 1
+  }
+  return all
+}
+
+const isDay = ({ reading }: Found) => reading.type === 'date' || reading.type === 'recurrence'
+const isHour = ({ reading }: Found) => reading.type === 'time' || reading.type === 'timerange'
+
+/** "Call Ana tomorrow about the trip on Friday" */
+const isAbout = among('about')
+const isTalkedAbout = ({ words }: Title, at: number) => words.slice(0, at).some(isAbout)
+
+/** Of several days or hours, those that give way are the title's own. Null where more than one is left, or none for sure. */
+function settle(title: Title, all: Found[], isOne: (found: Found) => boolean): Found[] | null {
+  const several = all.filter(isOne)
+  const weigh = ({ start, reading }: Found) =>
+    reading.isUnsure ? 0 : reading.givesWay || isTalkedAbout(title, start) ? 1 : 2
+  const most = Math.max(...several.map(weigh))
+  const [only, second] = several.filter(found => weigh(found) === most)
+  if (second) return null
+  if (most === 0 && !all.some(({ reading }) => reading.type === 'recurrence')) return null
+  return all.filter(found => !isOne(found) || (found === only && most > 0))
+}
+
+/** What a title says of its day, its hour and its length; null where nobody can tell. */
+function readWords(title: Title): Piece[] | null {
+  const own = readGroup(title, groups.own)
+  const all = readGroup(title, groups.series)
+  if (all.length) all.push(...readGroup(title, groups.until))
+  const isLikely = (found: Found) => isBeside(title, found) || alone.find(title, found.end).length > 0
+  all.push(
+    ...readGroup(title, groups.sure),
+    ...readGroup(title, groups.likelyHours, isLikely),
+    ...readGroup(title, groups.likelyDays, isLikely),
+  )
+  if (all.some(isDay)) all.push(...readGroup(title, groups.ofDay))
+  all.push(...readGroup(title, groups.beside, found => isBeside(title, found)), ...readGroup(title, groups.atEnd))
+
+  const settled = settle(title, all, ({ reading }) => reading.type === 'date')
+  const found = settled && settle(title, settled, isHour)
+  if (!found || found.some(({ reading }) => reading.type === 'unclear') || readGroup(title, groups.unread).length)
+    return null
+  // "Hablar sobre el viernes a las 15:00"
+  const spokenOf = own.find(({ reading }) => reading.type === 'own' && reading.hasDay)
+  if (spokenOf && !found.some(isDay) && found.some(each => isHour(each) && each.start > spokenOf.start)) return null
+  return found.map(each => pieceOf(each, found, title))
+}
+
+/** A piece of a title, from one word to before another. */
+interface Piece {
+  start: number
+  end: number
+  type: Reading['type']
+  value: unknown
+  /** The chip of an English piece. Others have the words that were typed. */
+  label: string | undefined
+  impliedTime: string | undefined
+}
+
+/** What a piece says in the end. */
+function meaningOf({ reading, isEnglish = false }: Found, partOfDay: number | undefined) {
+  if (reading.type === 'time') {
+    const value = minutesToTime(minutesOf(reading.value, isEnglish, partOfDay) ?? 0)
+    return { value, label: formatClock12(value) }
+  }
+  if (reading.type === 'timerange') {
+    const value = rangeOf(reading.value, isEnglish, partOfDay)
+    const end = value && minutesToTime((timeToMinutes(value.startTime) + value.duration) % 1440)
+    return { value, label: `${formatClock12(value?.startTime ?? '')} – ${formatClock12(end ?? '')}` }
+  }
+  return reading
+}
+
+/** "Quiz night at 8", and without a day also "at 8 call mum in the evening". */
+function partBeside({ start }: Found, all: Found[], words: Word[]): number | undefined {
+  const word = words[start - 1]?.senses
+  const before = word?.isEnglish ? word.kinds.get('barePart') : undefined
+  return before ?? (all.some(isDay) ? undefined : words.at(-1)?.senses.kinds.get('part'))
+}
+
+function pieceOf(found: Found, all: Found[], { words }: Title): Piece {
+  const partOfDay = all.find(({ reading }) => reading.part !== undefined)?.reading.part ?? partBeside(found, all, words)
+  const { value, label } = meaningOf(found, partOfDay)
+  const { start, end, reading, isEnglish } = found
+  return {
+    start,
+    end,
+    type: reading.type,
+    value,
+    label: isEnglish ? label : undefined,
+    impliedTime: timeOfPart(reading.part),
+  }
+}
+
+/**
+ * The same words are read the same way, and from key to key most of a title stays: so is kept what was read. A key has all
+ * that a reading depends on.
+ */
+const kept = new Map<string, Piece[] | null>()
+
+function readOnce(title: Title): Piece[] | null {
+  const { words, language, today } = title
+  let key = language + today
+  for (const { senses, isCapital } of words)
+    key += senses === plainWord ? ' ' : isCapital ? `^${senses.id}` : `,${senses.id}`
+  const known = kept.get(key)
+  if (known !== undefined) return known
+  if (kept.size > 10_000) kept.clear()
+  const pieces = readWords(title)
+  if (words.length < 200) kept.set(key, pieces)
+  return pieces
+}
+
+export function readTitle(text: string, language: string, lists: Lists, today: string): QuickEntrySpan[] | null {
+  const title = titleOf(text, language, lists, today)
+  if (title.words.every(word => word.senses === plainWord)) return []
+  const pieces = readOnce(title)
+  return (
+    pieces?.map(({ start: first, end: last, type, value, label, impliedTime }) => {
+      const [start, end] = [title.words[first]?.start ?? 0, title.words[last - 1]?.end ?? 0]
+      const typed = text.slice(start, end)
+      return {
+        type,
+        start,
+        end,
+        text: typed,
+        value,
+        display: label ?? typed,
+        ...(impliedTime && { impliedTime }),
+      } as QuickEntrySpan
+    }) ?? null
+  )
+}

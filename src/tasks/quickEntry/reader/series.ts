@@ -1,0 +1,140 @@
+import type { MonthWeekday } from '../../records'
+import type { Repetition } from '../../ruleChanges'
+import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '../words'
+import { timeOfPart } from './clock'
+import { anyWeekday, part as aPart, clearDay } from './days'
+import { partsOfDay } from './kinds'
+import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, word } from './pieces'
+import { type Reading, rule, unclear } from './reading'
+
+// Series: "every mon, wed and fri", "jeden Tag außer Sonntag", "monthly on the 15th". Other languages than English have only
+// those by day and by weekday.
+
+const all = [0, 1, 2, 3, 4, 5, 6]
+const workdays = [1, 2, 3, 4, 5]
+
+const series = (value: Repetition, label: string, part?: number): Reading => ({
+  type: 'recurrence',
+  value,
+  label,
+  part,
+})
+
+const onDays = (type: Repetition['type'], label: string, days: number[] | undefined, part?: number) => {
+  const daysOfWeek = [...new Set(days)].sort()
+  return daysOfWeek.length
+    ? series({ type, daysOfWeek }, `${label} on ${formatWeekdayList(daysOfWeek)}`, part)
+    : series({ type }, label, part)
+}
+
+const withOrdinal = (number: number) => `${number}${ordinalSuffix(number)}`
+
+const monthly = (label: string, monthDay: number | null, monthWeekday: MonthWeekday | null): Reading =>
+  series({ type: 'monthly', monthDay, monthWeekday }, `Monthly on the ${label}`)
+
+const onNthWeekday = (day: MonthWeekday) => monthly(`${withOrdinal(day.week)} ${weekdayNames[day.day]}`, null, day)
+const onNumber = (number: number) =>
+  number >= 1 && number <= 31 ? monthly(withOrdinal(number), number, null) : unclear()
+
+// How they are named
+
+const joint = row(optional(word('comma')), optional(word('and')), optional(word('on', 'the', 'weeklyOn', 'every')))
+/** "Mon, wed and fri", "martes y jueves". */
+const weekdayList = list(anyWeekday, joint)
+const everyWeekday = list(word('everyWeekday'), joint)
+const unitOf = (place: number) => as(word('unit'), unit => (unit === place ? unit : null))
+const [aDay, aWeek, aMonth, aYear] = [0, 1, 2, 3].map(unitOf) as [
+  Piece<number>,
+  Piece<number>,
+  Piece<number>,
+  Piece<number>,
+]
+
+const part = optional(aPart)
+const numberOfDay = as(row(word('digits'), word('ending')), ([number]) => number)
+/** "Third thursday". */
+const nthWeekday = as(row(either(word('nth'), numberOfDay), word('weekday')), ([week, day]): MonthWeekday | null =>
+  week <= 5 ? { week, day } : null,
+)
+const everyDay = either(word('daily'), row(word('every'), aDay))
+const everyMonth = inEnglish(either(word('monthly'), row(word('every'), aMonth)))
+const ofMonth = optional(row(word('of'), optional(word('the', 'every')), aMonth))
+
+export const seriesRules = [
+  // "Every day", "jeden Morgen"
+  rule([everyDay, part], ([, part]) => series({ type: 'daily' }, 'Every day', part)),
+  rule([word('every'), aPart], ([, part]) =>
+    series({ type: 'daily' }, `Every ${partsOfDay[part]} (${formatClock12(timeOfPart(part) ?? '')})`, part),
+  ),
+  rule([word('everyPart')], ([part]) => series({ type: 'daily' }, '', part)),
+  rule(
+    [
+      either(everyDay, row(word('every'), word('part', 'barePart'))),
+      optional(word('comma')),
+      word('except'),
+      optional(word('on', 'the', 'for')),
+      weekdayList,
+    ],
+    ([, , , , days]) =>
+      onDays(
+        'weekly',
+        'Every week',
+        all.filter(day => !days.includes(day)),
+      ),
+  ),
+  rule([everyDay, optional(word('comma')), word('except'), optional(word('on', 'the')), word('weekends')], () =>
+    onDays('weekly', 'Every week', workdays),
+  ),
+  rule([word('workdays'), optional(word('daily')), part], ([, , part]) =>
+    series({ type: 'weekly', daysOfWeek: workdays }, 'Every weekday (Mon-Fri)', part),
+  ),
+  rule([word('every'), word('weekends')], () =>
+    series({ type: 'weekly', daysOfWeek: [0, 6] }, 'Every weekend (Sat-Sun)'),
+  ),
+  // "Every mon, wed and fri", "los lunes", "dienstags und donnerstags"
+  rule([word('every'), weekdayList], ([, days]) => onDays('weekly', 'Every week', days)),
+  rule([word('every'), weekdayList, aPart], ([, days, part], { language }) =>
+    language === 'en' ? null : onDays('weekly', 'Every week', days, part),
+  ),
+  rule([word('weeklyOn'), weekdayList, part], ([, days, part]) => onDays('weekly', 'Every week', days, part)),
+  rule([notBehind('of'), optional(word('weeklyOn', 'on')), list(word('weekdays'), joint), part], ([, , days, part]) =>
+    onDays('weekly', 'Every week', days, part),
+  ),
+  rule([everyWeekday, part], ([days, part]) => onDays('weekly', 'Every week', days, part)),
+  // In English
+  rule(
+    [inEnglish(either(word('weekly'), row(word('every'), aWeek))), optional(row(word('on'), weekdayList))],
+    ([, on]) => onDays('weekly', 'Every week', on?.[1]),
+  ),
+  rule([word('biweekly'), optional(row(word('on'), weekdayList))], ([, on]) =>
+    onDays('biweekly', 'Every 2 weeks', on?.[1]),
+  ),
+  rule([inEnglish(word('every')), word('other'), anyWeekday], ([, , day]) =>
+    onDays('biweekly', 'Every 2 weeks', [day]),
+  ),
+  rule([inEnglish(word('every')), nthWeekday, ofMonth], ([, day]) => onNthWeekday(day)),
+  rule([everyMonth, word('on', 'the'), nthWeekday], ([, , day]) => onNthWeekday(day)),
+  rule([word('on', 'the'), nthWeekday, word('of'), everyMonth], ([, day]) => onNthWeekday(day)),
+  // "Every 1st of the month", "monthly on the 15th"
+  rule([inEnglish(word('every')), numberOfDay, ofMonth], ([, number]) => onNumber(number)),
+  rule([optional(word('on', 'the')), numberOfDay, word('of'), everyMonth], ([, number]) => onNumber(number)),
+  rule([everyMonth, word('on', 'the'), numberOfDay], ([, , number]) => onNumber(number)),
+  rule([everyMonth], () => series({ type: 'monthly' }, 'Every month')),
+  rule([word('yearly')], () => series({ type: 'yearly' }, 'Every year')),
+  rule([inEnglish(word('every')), aYear], () => series({ type: 'yearly' }, 'Every year')),
+]
+
+/** "Todo dia 5" is no day of the week. */
+export const unclearSeries = [
+  // "Remédio de 8 em 8 horas"
+  rule([optional(word('of', 'from')), word('digits'), word('in'), word('digits'), word('unit', 'hours')], unclear),
+  // "Montags bis freitags"
+  rule([word('everyWeekday'), word('to', 'dash'), word('everyWeekday')], unclear),
+  // "Jeden zweiten Dienstag"
+  rule([word('every'), word('nth', 'other'), anyWeekday], unclear),
+  rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours'))], unclear),
+]
+
+export const untilRule = rule([word('until', 'by'), optional(word('the')), clearDay], ([, , { date, label }]) =>
+  date ? { type: 'until', value: date, label: `Until ${label}` } : unclear(),
+)

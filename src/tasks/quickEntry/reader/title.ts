@@ -1,0 +1,236 @@
+import { dayNames } from '../dayNames'
+import type { Kind, Lists } from './kinds'
+import { en } from './words/en'
+
+// Splits a title into words, each with the kinds that it can be: "morgen" is tomorrow, and a morning.
+
+/** All that a word can be, with what it stands for. Words that can be the same share it. */
+export interface Senses {
+  id: number
+  /** Another one for each mixture of kinds. */
+  mixture: number
+  kinds: ReadonlyMap<Kind, number>
+  isEnglish: boolean
+}
+
+export interface Word {
+  senses: Senses
+  text: string
+  isCapital: boolean
+  start: number
+  end: number
+}
+
+export interface Title {
+  words: Word[]
+  language: string
+  today: string
+}
+
+// Letters
+
+const plainLetters: Record<string, string> = { ł: 'l', ʼ: "'", '’': "'", '‘': "'", '´': "'", '`': "'", 两: '二' }
+
+/** Without capitals and accents, which many leave out. The length stays. What a letter becomes is kept for the next key. */
+const plain = (text: string) =>
+  /[^ -~]/.test(text)
+    ? text.replace(/[^ -@[-~]/g, letter => {
+        const small = letter.toLowerCase().normalize('NFD').charAt(0)
+        plainLetters[letter] ??= plainLetters[small] ?? small
+        return plainLetters[letter]
+      })
+    : text.toLowerCase().replaceAll('`', "'")
+
+/** "15h30" is three words, "l'école" two, "segunda-feira" one, and "Dienstagabend" a day and its part. Chinese has no blanks, so each sign is one. */
+const wordForm =
+  /\|+|\d{4}-\d\d-\d\d(?!\d)|\d{1,2}([./-])\d{1,2}\1\d{4}(?!\d)|\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?|\p{Script=Han}|[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})|(?<=\d)[\p{L}\p{M}]+|(?:(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)(?=(?:morgen|vormittag|mittag|nachmittag|abend|nacht)s?(?!\p{L}))|[\p{L}\p{M}][\p{L}\p{M}\d]*(?:-\p{L}[\p{L}\p{M}\d]*)*'?|\S/gu
+
+const split = (text: string) => Array.from(text.matchAll(wordForm), match => match[0])
+
+// Lists
+
+const mixtures = new Map<string, number>()
+const known = new Map<string, Senses>()
+
+function sensesOf(kinds: Map<Kind, number>, isEnglish = false, digits = ''): Senses {
+  const names = [...kinds.keys()].sort()
+  const key = `${names.map(name => name + kinds.get(name))}${isEnglish}${digits}`
+  const mixture = mixtures.get(names.join()) ?? mixtures.size
+  const senses = known.get(key) ?? { id: known.size, mixture, kinds, isEnglish }
+  mixtures.set(names.join(), mixture)
+  known.set(key, senses)
+  return senses
+}
+
+export const only = (kind: Kind) => sensesOf(new Map([[kind, 0]]))
+
+/** What no list has. No rule begins with such a word. */
+export const plainWord = only('plain')
+
+interface Phrase {
+  /** Behind the first word. */
+  others: string[]
+  senses: Senses
+}
+
+interface Lexicon {
+  /** By the first word, the longest phrase first. */
+  phrases: Map<string, Phrase[]>
+  endings: [ending: string, senses: Senses][]
+  /** What else was typed, kept for the next key. */
+  others: Map<string, Senses>
+}
+
+/** What the browser knows of a language. */
+function namesOf(language: string): Lists {
+  const names = dayNames(language)
+  const small = (texts: string[]) => texts.map(text => text.toLowerCase())
+  const short = (texts: string[]) => small(texts).map(text => `${text.replace('.', '')},${text.replace('.', '')}.`)
+  const months = (texts: string[]) => (/\d/.test(texts[0] ?? '') ? [] : texts)
+  const isChinese = language === 'zh-CN'
+  return {
+    near: names.nearDays,
+    weekday: names.weekdays.map((name, day) =>
+      isChinese ? `${name},${names.shortWeekdays[day]}` : name.toLowerCase(),
+    ),
+    shortWeekday: isChinese ? [] : short(names.shortWeekdays),
+    month: months(small(names.months)),
+    shortMonth: months(short(names.shortMonths)),
+  }
+}
+
+function learn(lists: Lists[], isEnglish: boolean): Lexicon {
+  const found = new Map<string, Map<Kind, number>>()
+  const add = (kind: Kind, words: string, place: number) => {
+    for (const word of words.split(',')) {
+      // "Tom" within a sentence is a name, and "tom" is tomorrow.
+      const name = (/^\p{Lu}/u.test(word) ? '^' : '') + split(plain(word)).join(' ')
+      if (name) found.set(name, (found.get(name) ?? new Map()).set(kind, place))
+    }
+  }
+  for (const list of lists) {
+    for (const [kind, words] of Object.entries(list) as [Kind, string | string[]][]) {
+      if (typeof words === 'string') add(kind, words, 1)
+      else for (const [place, text] of words.entries()) add(kind, text, place)
+    }
+  }
+  const lexicon: Lexicon = { phrases: new Map(), endings: [], others: new Map() }
+  for (const [name, kinds] of found) {
+    const [first = '', ...others] = name.split(' ')
+    const senses = sensesOf(kinds, isEnglish)
+    if (first === '*') lexicon.endings.push([others.join(''), senses])
+    else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, senses }])
+  }
+  for (const phrases of lexicon.phrases.values()) phrases.sort((a, b) => b.others.length - a.others.length)
+  return lexicon
+}
+
+// Titles
+
+const writtenForms: [kind: Kind, form: RegExp][] = [
+  ['digits', /^\d\d?$/],
+  ['hundreds', /^\d{3}$/],
+  ['year', /^20\d\d$/],
+  ['clock', /^\d\d?:\d\d$/],
+  ['dotted', /^\d\d?[.]\d\d?$/],
+  ['slashed', /^\d\d?[/]\d\d?(?:[/]\d{4})?$/],
+  ['date', /^(?:\d{4}-\d\d-\d\d|\d\d?-\d\d?-20\d\d|\d\d?[.]\d\d?[.](?:\d{4})?)$/],
+  ['comma', /^[,;:.!?，。、；：！？&+]$/],
+  ['dash', /^[-–—~]$/],
+  ['bracket', /^[()（）]$/],
+  ['hidden', /^[|]/],
+]
+
+/** What else some of them are. */
+const specialForms: [kind: Kind, form: RegExp][] = [
+  ['padded', /^0\d$/],
+  ['dottedClock', /^(?:[01]?\d|2[0-3])[.][0-5]\d$/],
+  ['dottedDate', /^\d\d?[.](?:0\d|1[0-2])$/],
+]
+
+const signs = new Map<Kind, Senses>(
+  (['comma', 'dash', 'bracket', 'hidden'] as const).map((kind): [Kind, Senses] => [kind, only(kind)]),
+)
+
+/** Numbers and signs, which all languages share. */
+function formOf(text: string): Senses {
+  const [kind] = writtenForms.find(([, form]) => form.test(text)) ?? []
+  if (!kind) return plainWord
+  const more = specialForms.flatMap(([special, form]) => (form.test(text) ? [special] : []))
+  return signs.get(kind) ?? sensesOf(new Map([kind, ...more].map(each => [each, Number(text)])), false, text)
+}
+
+/** What may stand right behind a number. */
+const endings: Kind[] = [
+  'ending',
+  'hourEnding',
+  'oclock',
+  'h',
+  'am',
+  'pm',
+  'hours',
+  'minutes',
+  'shortHours',
+  'shortMinutes',
+  'amount',
+  'unit',
+]
+
+/** "Mo-Fr" */
+const isRange = ({ phrases }: Lexicon, word: string) =>
+  word.split('-').every(half => phrases.get(half)?.at(-1)?.senses.kinds.has('shortWeekday'))
+
+/** What a word is that no list has. "Circular" is no verb within a sentence. */
+function otherSenses(lexicon: Lexicon, word: string, isName: boolean): Senses {
+  const { endings, others } = lexicon
+  const known = others.get(word)
+  if (known) return known
+  // Pasted texts have too many.
+  if (others.size > 5000) others.clear()
+  const [, byEnding] = (!isName && endings.find(([ending]) => word.endsWith(ending))) || []
+  const senses = byEnding ?? (word.includes('-') && isRange(lexicon, word) ? only('unclear') : formOf(word))
+  if (!isName) others.set(word, senses)
+  return senses
+}
+
+const lexicons = new Map<string, Lexicon>()
+
+function lexiconOf(language: string, lists: Lists): Lexicon {
+  const known = lexicons.get(language) ?? learn([namesOf(language), lists], language === 'en')
+  lexicons.set(language, known)
+  return known
+}
+
+/** English words are understood in each language, behind its own. */
+export function titleOf(text: string, language: string, lists: Lists, today: string): Title {
+  const own = lexiconOf(language, lists)
+  const languages = language === 'en' ? [own] : [own, lexiconOf('en', en)]
+  const letters = plain(text)
+  const marks = Array.from(letters.matchAll(wordForm))
+  const words: Word[] = []
+
+  /** The longest phrase that begins here. Behind a number, "am" isn't "on the", nor is the "a" of "3a" a word. */
+  function phraseAt(at: number, key: string, isBehindNumber: boolean): Phrase | undefined {
+    for (const { phrases } of languages) {
+      const phrase = phrases
+        .get(key)
+        ?.find(({ others }) => others.every((other, index) => marks[at + 1 + index]?.[0] === other))
+      if (phrase && (!isBehindNumber || endings.some(kind => phrase.senses.kinds.has(kind)))) return phrase
+    }
+    return undefined
+  }
+
+  for (let at = 0; at < marks.length; at++) {
+    const [word = ''] = marks[at] ?? []
+    const start = marks[at]?.index ?? 0
+    const isCapital = text.charAt(start) !== letters.charAt(start) && /\p{Lu}/u.test(text.charAt(start))
+    const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^\p{L}/u.test(word)
+    const phrase =
+      (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
+    const senses = phrase?.senses ?? otherSenses(own, word, isCapital && at > 0)
+    at += phrase?.others.length ?? 0
+    const end = (marks[at]?.index ?? 0) + (marks[at]?.[0].length ?? 0)
+    words.push({ senses, text: text.slice(start, end), isCapital, start, end })
+  }
+  return { words, language, today }
+}

@@ -1,0 +1,56 @@
+import { anyWeekday, clearDay, noHour, number } from './days'
+import { clearHour } from './hours'
+import { as, before, behind, capital, either, form, isName, notBefore, notBehind, optional, row, word } from './pieces'
+import { own, ownDay, rule } from './reading'
+
+// What looks like a day or an hour, and belongs to the title.
+
+export const titlesOwn = [
+  // "Frau Freitag", "Mr Friday"
+  rule([word('person'), capital, either(anyWeekday, word('month')), notBefore(word('part'))], own),
+  // "Guardare Otto e mezzo", "Робінзон і П'ятниця"
+  rule([notBehind('comma'), isName, word('number')], own),
+  rule([behind('and'), isName, anyWeekday], own),
+  // "Seite 14 bis 18", "Version 2.1"
+  rule([word('numbered'), either(number, form('dotted', 'slashed', 'date')), noHour, notBefore(word('ending'))], own),
+  rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
+  rule([word('numbered'), word('from'), number, word('to'), number], own),
+  // "5 rue Pasteur"
+  rule([number, word('street')], own),
+  // "8.50 Euro", "3 kg"
+  rule([notBehind('at', 'atHour'), either(number, form('dotted')), word('amount')], own),
+  // "Rue du 4 Septembre"
+  rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
+  // "Party at 12 Elm Road"
+  rule([number, word('plain'), optional(word('plain')), word('street')], own),
+  // "1-1 with Sam", "2 for 1 pizza"
+  rule(
+    [
+      notBehind('from', 'at', 'atHour', 'between'),
+      either(
+        as(row(number, word('dash', 'on'), number), ([one, , other]) => one === other || null),
+        row(number, word('for'), number),
+      ),
+    ],
+    own,
+  ),
+  // "Über Mittwoch reden"
+  rule([word('about'), optional(word('on', 'the')), clearDay], ownDay),
+  // "周一的邮件"
+  rule([word('weekday', 'near'), word('possessive')], ownDay),
+  // "买周六晚上8点的电影票"
+  rule(
+    [behind('plain'), word('weekday', 'near'), optional(word('part')), optional(clearHour), word('possessive')],
+    ownDay,
+  ),
+  // "一点葡萄" are a few grapes.
+  rule(
+    [
+      notBehind('part', 'near', 'weekday', 'partOfToday', 'partOfTomorrow'),
+      as(word('number'), one => (one === 1 ? one : null)),
+      word('oclock'),
+      before(word('plain')),
+    ],
+    own,
+  ),
+]

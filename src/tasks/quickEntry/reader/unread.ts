@@ -1,0 +1,60 @@
+import { anyWeekday, number } from './days'
+import { either, inTimedTitle, inUndatedTitle, noName, notBefore, optional, row, word } from './pieces'
+import { rule, unclear } from './reading'
+
+// What names a day or an hour that nobody can tell. The whole title waits then, with every word.
+
+const joint = word('and', 'or', 'dash', 'to')
+
+export const unread = [
+  rule([word('unclear', 'near', 'weekday', 'everyWeekday', 'daily', 'partOfToday', 'partOfTomorrow')], unclear),
+  rule([inUndatedTitle, word('unclearDay')], unclear),
+  // "At the end of March"
+  rule([inUndatedTitle, word('edge', 'nth'), optional(word('of')), word('month')], unclear),
+  // "Next month"
+  rule(
+    [
+      inUndatedTitle,
+      either(row(word('next', 'this', 'past'), word('unit')), row(word('unit'), word('coming', 'gone'))),
+    ],
+    unclear,
+  ),
+  // "Treno 7.35, ritorno 19.10"
+  rule([inTimedTitle, word('dottedClock')], unclear),
+  // "Sexta reunião"
+  rule([inUndatedTitle, word('someWeekday')], unclear),
+  // "Half four", "ten to 5"
+  rule([word('unclearHour'), either(number, word('hourNumber', 'half', 'at', 'hour'))], unclear),
+  // "Kita macht Fr schon um 2 zu"
+  rule([inUndatedTitle, inTimedTitle, noName, word('shortWeekday')], unclear),
+  rule([word('weekdays')], unclear),
+  // "Monday mornings", "thursday week", "tomorrow morning and evening"
+  rule([word('day'), either(word('parts'), row(word('unit'), notBefore(word('plain'))))], unclear),
+  rule([word('day', 'hour'), joint, word('part', 'barePart')], unclear),
+  // "Alle 8 Stunden", "every second day"
+  rule(
+    [
+      word('every'),
+      optional(word('other', 'nth', 'digits', 'number')),
+      either(word('unit', 'hours', 'minutes'), anyWeekday),
+    ],
+    unclear,
+  ),
+  // "In 20 minutes"
+  rule([word('in'), optional(either(number, word('a'))), word('hours', 'minutes', 'unit')], unclear),
+  // "At 8 and 20", "3 and 4 April"
+  rule(
+    [
+      word('day', 'hour'),
+      optional(word('comma')),
+      joint,
+      optional(word('at', 'atHour', 'on', 'the', 'theHours')),
+      number,
+      notBefore(word('plain', 'amount')),
+    ],
+    unclear,
+  ),
+  rule([word('hour'), word('comma'), number, notBefore(word('plain'))], unclear),
+  rule([number, joint, word('day', 'hour')], unclear),
+  rule([word('hour'), word('and', 'or'), word('hour')], unclear),
+]
