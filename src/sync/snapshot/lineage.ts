@@ -45,8 +45,9 @@ export function mergeOptionsFor(
   }
   const holdsAll = file.writes && missing.length === 0
   const arrived = file.writes?.[device] ?? 0
-  // What was sent last may have arrived, and have been replaced by an old copy.
-  const isUnsure = !holdsAll || arrived < lastSent
+  // What was sent last may have arrived, and have been replaced by an old copy. Where more has arrived than this device
+  // remembers, it was put back to an earlier state itself.
+  const isUnsure = !holdsAll || arrived !== Math.max(lastSent, writes[device] ?? 0)
   const bases = { noteBases, wordBases }
   return {
     boundary: heldAt && (holdsAll ? heldAt : longAgo),

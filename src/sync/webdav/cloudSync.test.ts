@@ -373,6 +373,22 @@ describe('what was taken back on one device', () => {
       expect(device.slice('tasks').now()).toMatchObject([{ notes: 'Milk\nBread' }])
     }
   })
+
+  it('is not ticked again by a device that was put back to an earlier state', async () => {
+    const { laptop, phone, write } = await openAfter({}, { notes: 'Bread' }, noFault)
+    write(laptop, 2, { completed: true })
+    const [texts, tasks] = [[...laptop.store.texts], laptop.slice('tasks').now()]
+    for (const device of [laptop, phone]) await device.sync.sync()
+    write(phone, 3, { completed: false })
+    await phone.sync.sync()
+    laptop.store.texts.clear()
+    for (const [key, text] of texts) laptop.store.texts.set(key, text)
+    laptop.slice('tasks').take(tasks)
+    for (const device of [laptop, phone]) {
+      await device.sync.sync()
+      expect(device.slice('tasks').now()).toMatchObject([{ completed: false }])
+    }
+  })
 })
 
 it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
