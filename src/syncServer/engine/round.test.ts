@@ -454,6 +454,50 @@ it('keeps a line that was typed before another device has deleted the task and u
     expect(data()).toMatchObject({ unscheduledTasks: [{ id: 'shop', notes: 'milk' }] })
 })
 
+describe('a task whose notes this device has sent before its page was closed', () => {
+  const shop = (notes: string) => ({ unscheduledTasks: [{ ...task('shop'), notes }] })
+
+  it.each([
+    ['new', []],
+    ['known', ['Salt']],
+  ])('has no line again that was deleted before the next page has synced: of a %s one', async (_, former) => {
+    const [phone, desk] = [openDevice(), openDevice()]
+    const page = phone.openPage()
+    for (const notes of [...former, 'Milk\nBread']) {
+      phone.set(shop(notes))
+      await page.dbSyncCycle()
+    }
+    phone.set(shop('Bread'))
+    for (const device of [phone, desk]) {
+      await device.openPage().dbSyncCycle()
+      expect(tasksOf(device.data())).toMatchObject([{ notes: 'Bread' }])
+    }
+  })
+
+  it('keeps the words of others that a browser has lost which broke down', async () => {
+    const [phone, desk] = [openDevice(), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const meet = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+    }
+    phone.set(shop('Milk'))
+    await meet()
+    const [texts, data] = [[...phone.store.texts], phone.data()]
+    desk.set(shop('Milk\nBread'))
+    await meet()
+    // The local store has lost its last minute, the baseline nothing.
+    phone.store.texts.clear()
+    for (const [key, text] of texts) phone.store.texts.set(key, text)
+    phone.set(data)
+    phone.set(shop('Milk\nEggs'))
+    pages[0] = phone.openPage()
+    await meet()
+    for (const device of [phone, desk])
+      for (const word of ['Bread', 'Eggs'])
+        expect(tasksOf(device.data())).toMatchObject([{ notes: expect.stringContaining(word) }])
+  })
+})
+
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {
   const series = { ...task('daily'), recurrence: { type: 'daily', startDate: '2026-03-10' }, madeOf: { id: 'shop' } }
   const [phone, desk, other] = [openDevice(), openDevice(), openDevice([task('old')])]

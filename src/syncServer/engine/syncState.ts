@@ -62,9 +62,9 @@ export function createSyncState(store: TextStore) {
     /** Rows that have to be sent although nothing here tells so. */
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
-    /** Only the check of all syncs reads this number and the next one. */
+    pushAck: () => numberAt(pushAckKey) || 0,
     setPushAck: (seq: number) => store.write(pushAckKey, String(seq)),
-    /** Undefined leaves it as it is. */
+    /** Only the check of all syncs reads this number. Undefined leaves it as it is. */
     setUnsentCount(count: number | undefined): void {
       try {
         if (count !== undefined) store.write(unsentCountKey, String(count))
