@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DatabaseName } from '../../platform/databases'
 import type { SaveBackup } from '../../sync/deletionGuard'
 import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
@@ -6,6 +7,7 @@ import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
 import type { VaultFetch } from '../client/vaultFetch'
 import { openQuickServer } from '../quickServer.fixture'
+import { createBaseline } from './baseline'
 import { openHousehold } from './devices.fixture'
 import { openPlainClient } from './plainClient.fixture'
 import type { RoundParts } from './round'
@@ -81,6 +83,13 @@ function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}, saveBac
 const refusal =
   (status: number, body: object): VaultFetch =>
   async () => ({ ok: false, status, json: async () => body })
+
+/** What is sent arrives, and nobody hears of that. */
+const withoutAnswer: VaultFetch = async (address, request) => {
+  const answer = await fetch(address, request)
+  if (address.includes('/batch')) throw new TypeError('lost')
+  return answer
+}
 
 it('asks for news only when there is nothing to say, also after a reload', async () => {
   const phone = openDevice(tasks(3))
@@ -496,6 +505,27 @@ describe('a task whose notes this device has sent before its page was closed', (
       for (const word of ['Bread', 'Eggs'])
         expect(tasksOf(device.data())).toMatchObject([{ notes: expect.stringContaining(word) }])
   })
+})
+
+it('leaves a tick taken back that an earlier version has sent without noting that, as no answer came', async () => {
+  const baseline = createBaseline(() => true, 'rows of an earlier version' as DatabaseName)
+  const [phone, desk] = [openDevice([task('shop')], { baseline }), openDevice()]
+  const page = desk.openPage()
+  for (const one of [phone.openPage(), page]) await one.dbSyncCycle()
+  now = new Date(now.getTime() + 1000)
+  phone.set({ unscheduledTasks: [{ ...task('shop'), completed: true }] })
+  phone.answer.to = withoutAnswer
+  await phone.openPage().dbSyncCycle()
+  phone.answer.to = fetch
+  await baseline.write(new Map(), { sentRecords: {} })
+  phone.store.texts.delete('tolvane-vault-db-sync-taking')
+
+  await page.dbSyncCycle()
+  expect(tasksOf(desk.data())).toMatchObject([{ completed: true }])
+  now = new Date(now.getTime() + 1000)
+  desk.set({ unscheduledTasks: [{ ...task('shop'), completed: false }] })
+  for (const one of [page, phone.openPage(), page]) await one.dbSyncCycle({ isAsked: true })
+  for (const { data } of [phone, desk]) expect(tasksOf(data())).toMatchObject([{ completed: false }])
 })
 
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {
