@@ -528,6 +528,28 @@ it('leaves a tick taken back that an earlier version has sent without noting tha
   for (const { data } of [phone, desk]) expect(tasksOf(data())).toMatchObject([{ completed: false }])
 })
 
+it('gives a series no title that was taken back before the task was made one, as no answer came', async () => {
+  const [phone, desk] = [openDevice([task('shop', 'Tea')]), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+  phone.edit('shop', 'Milk')
+  phone.answer.to = withoutAnswer
+  await pages[0]?.dbSyncCycle()
+  phone.answer.to = fetch
+  await pages[1]?.dbSyncCycle()
+  expect(desk.titles()).toEqual(['Milk'])
+  desk.edit('shop', 'Tea')
+  const series = {
+    ...task('daily', 'Tea'),
+    recurrence: { type: 'daily', startDate: '2026-03-10' },
+    madeOf: { id: 'shop' },
+  }
+  desk.set({ unscheduledTasks: [], recurringTasks: [series], deletedTaskIds: { shop: now.toISOString() } })
+  for (const page of [...pages.toReversed(), ...pages]) await page.dbSyncCycle({ isAsked: true })
+  for (const { data } of [phone, desk])
+    expect(data()).toMatchObject({ unscheduledTasks: [], recurringTasks: [{ title: 'Tea' }] })
+})
+
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {
   const series = { ...task('daily'), recurrence: { type: 'daily', startDate: '2026-03-10' }, madeOf: { id: 'shop' } }
   const [phone, desk, other] = [openDevice(), openDevice(), openDevice([task('old')])]

@@ -3,7 +3,7 @@ import { titleAndTick } from '../../sync/merge/bases'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
 import { changedRows } from './changedRows'
-import { changedAt, entityIdOf, splitEntityId } from './entities'
+import { changedAt, type Entity, entityIdOf, splitEntityId } from './entities'
 import type { RowMerge } from './rowMerge'
 
 type EntityOf = RowMerge['entityOf']
@@ -56,9 +56,10 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
       // What this device has sent itself is no news, nor is a copy from which another one was made that comes along.
       const isNews = (at: number) =>
         ![...known.map(changedAt), ...unheard].includes(at) && origins.every(origin => Number(origin) < at)
-      const isSure = entities.every(
-        ({ value, _extra }) => isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant),
-      )
+      const isSureOf = ({ value, _extra }: Entity) =>
+        isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant)
+      // A deletion doesn't tell what it has read.
+      const isSure = entities.length > 0 ? entities.every(isSureOf) : unheard.length === 0
       return agreed ? { ...agreed, title: undefined, completed: undefined, ...(isSure && titleAndTick(agreed)) } : null
     },
   })
