@@ -104,5 +104,6 @@ export function withWrittenWords(
 export function withWordsInSeries(joined: SyncedPayload, own: SyncedPayload, theirs: SyncedPayload): SyncedPayload {
   const isSame = taskLists.every(key => own[key] === theirs[key])
   if (isSame || !joined[seriesKey]?.includes('"madeOf"')) return joined
-  return withChangedHomes(joined, data => withSeriesMadeOfTasks(data, { own: homesIn(own), theirs: homesIn(theirs) }))
+  const sides = { own: homesIn(own), theirs: homesIn(theirs), agreedOf: () => null }
+  return withChangedHomes(joined, data => withSeriesMadeOfTasks(data, sides))
 }

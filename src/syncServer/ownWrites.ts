@@ -15,7 +15,9 @@ function prune(now: number): void {
 
 export function rememberOwnSeq(seq: unknown, now = Date.now()): void {
   if (typeof seq !== 'number' || !Number.isFinite(seq) || seq <= 0) return
-  if (!written.has(seq)) written.set(seq, now)
+  // A server with an old copy of its data gives a number twice.
+  written.delete(seq)
+  written.set(seq, now)
   prune(now)
 }
 

@@ -201,7 +201,7 @@ export function withAllTypedWords(merged: SyncData, { own, theirs, agreedOf }: B
     }
   }
   const joined = Object.keys(changes).length > 0 ? { ...merged, ...changes } : merged
-  return withSeriesMadeOfTasks(withWordsOfUndone(joined, { own, theirs, agreedOf }), { own, theirs })
+  return withSeriesMadeOfTasks(withWordsOfUndone(joined, { own, theirs, agreedOf }), { own, theirs, agreedOf })
 }
 
 /**
@@ -241,9 +241,9 @@ function withWordsOfUndone(merged: SyncData, { own, theirs, agreedOf }: BothSide
 
 /**
  * Where a task was made a series on one device, the other may still write into the task: the series takes what its copies have
- * beyond the words that it began with, and the task goes.
+ * beyond the words that it began with, and a new title unless it has one itself, and the task goes.
  */
-export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<BothSides, 'own' | 'theirs'>): SyncData {
+export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs, agreedOf }: BothSides): SyncData {
   const retired = (merged.retiredTaskIds ?? {}) as RetiredTaskMap
   /** The vault may have given the task another id since. */
   const idsOf = ({ madeOf }: RecurringTask) =>
@@ -251,9 +251,11 @@ export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<Bo
   const made = listOf<RecurringTask>(merged, 'recurringTasks').flatMap(idsOf)
   if (made.length === 0) return merged
   const ids = new Set([...made, ...made.map(Number)])
+  const [mine, others] = [copiesIn(own, 'tasks', ids), copiesIn(theirs, 'tasks', ids)]
   const living = copiesIn(merged, 'tasks', ids)
+  const copiesOf = (side: Copies, id: string) => side.get(id) ?? side.get(Number(id)) ?? []
   const copies = new Map<string, Item[]>()
-  for (const side of [copiesIn(own, 'tasks', ids), copiesIn(theirs, 'tasks', ids), living])
+  for (const side of [mine, others, living])
     for (const [id, some] of side) copies.set(String(id), [...(copies.get(String(id)) ?? []), ...some])
   if (copies.size === 0) return merged
 
@@ -264,11 +266,17 @@ export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs }: Pick<Bo
     if (!madeOf || singles.length === 0) return series
     // After a restore, the task may bring back words that have gone from the series.
     const isNews = singles.some(single => isLaterStamp(recordStamp(single), series.lastModified))
-    const others = singles.map(single =>
+    const words = singles.map(single =>
       isNews ? { notes: single.notes, subtasks: single.subtasks } : beyond(single, madeOf),
     )
-    const whole = withTypedWords(series, others, isNews ? null : madeOf)
-    const [single] = names.flatMap(id => living.get(id) ?? living.get(Number(id)) ?? [])
+    const { id } = madeOf
+    // Not as it was when it was made a series: a device that was long out of reach knows an older title.
+    const agreed = { ...agreedOf('tasks', id, copiesOf(mine, id), copiesOf(others, id)), completed: undefined }
+    const { title } = withTitleAndTick(series, copies.get(id) ?? [], agreed)
+    const lastModified = stampAfter(new Date(1), series.lastModified)
+    const titled = title === series.title ? series : { ...series, title, lastModified }
+    const whole = withTypedWords(titled, words, isNews ? null : madeOf)
+    const [single] = names.flatMap(id => copiesOf(living, id))
     // An undo may have arrived by half: the series is not to go as well.
     const isOlder = single && !isLaterStamp(whole.lastModified, recordStamp(single))
     return isOlder ? { ...whole, lastModified: stampAfter(new Date(1), recordStamp(single)) } : whole

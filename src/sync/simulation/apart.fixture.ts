@@ -8,6 +8,9 @@ export const deedsApart: [first: string[], second: string[], outcome: Record<str
   [['renamePlanned'], ['moveToInbox'], { tasks: [], unscheduledTasks: [{ title: 'w2' }] }],
   [['renamePlanned'], ['postpone'], { tasks: [{ title: 'w2', date: '2026-03-11' }] }],
   [['renamePlanned'], ['renamePlanned'], { tasks: [{ title: 'w3' }] }],
+  [['repeatPlanned'], ['renamePlanned'], { tasks: [], recurringTasks: [{ title: 'w3' }] }],
+  [['renamePlanned'], ['repeatPlanned'], { tasks: [], recurringTasks: [{ title: 'w2' }] }],
+  [['repeatPlanned', 'renameSeries'], ['renamePlanned'], { tasks: [], recurringTasks: [{ title: 'w3' }] }],
   [['repeatPlanned', 'renameSeries'], ['tick'], { tasks: [], recurringTasks: [{ title: 'w3' }] }],
 ]
 

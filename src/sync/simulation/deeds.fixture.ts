@@ -33,6 +33,7 @@ type Deed = (data: SyncData, moment: Moment) => SyncData | undefined
 
 interface Stamped {
   id: string | number
+  title?: string
   lastModified?: string
   updatedAt?: string
   notes?: string
@@ -205,7 +206,7 @@ export function beginDay(data: SyncData, now: Date): SyncData {
   }
 }
 
-/** "Every day": the task goes, and its series knows what it was. */
+/** "Every day": the task goes, and its series knows what it was. Some give it another title at once. */
 const repeat =
   (key: string): Deed =>
   (data, { now, word, pick }) => {
@@ -213,7 +214,7 @@ const repeat =
     if (!task) return
     const { id, notes, subtasks } = task
     const series = {
-      ...{ id: word, title: word, notes, subtasks, lastModified: now.toISOString() },
+      ...{ id: word, title: pick([task.title, word]), notes, subtasks, lastModified: now.toISOString() },
       ...{ recurrence: { type: 'daily', startDate: '2026-03-01' }, madeOf: { id: String(id), notes, subtasks } },
     }
     return {

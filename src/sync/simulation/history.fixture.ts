@@ -82,7 +82,7 @@ interface Met {
   /** Syncs before this device has written. */
   quicker: number | null
 }
-type Step = Done | Met | { wait: number } | { device: number; setClock: number } | 'all meet'
+export type Step = Done | Met | { wait: number } | { device: number; setClock: number } | 'all meet'
 
 const anyFate = fc.constantFrom<Fate>(...fates, 'stored', 'stored', 'stored')
 

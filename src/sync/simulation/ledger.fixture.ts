@@ -160,6 +160,12 @@ export class Ledger {
     }
     this.noteCopies(after)
     const written = writtenIn(before)
+    for (const { id, title, madeOf } of seriesIn(after)) {
+      const [own, ofTask] = [`${id} title`, `${madeOf?.id} title`] as const
+      // A series that keeps its task's title also has what others call the task meanwhile.
+      if (!written.has(own) && written.get(ofTask)?.by === title)
+        this.standing.set(own, this.standing.get(ofTask) ?? new Map())
+    }
     for (const [name, { value, by }] of writtenIn(after)) {
       const replaced = written.get(name)
       if (replaced?.by === by) continue

@@ -4,7 +4,7 @@ import { it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
 import { sharedFolder } from '../snapshot/sharedFolder.fixture'
 import { webdavFile } from '../webdav/webdavFile.fixture'
-import { lastEditsStand } from './onePerson.fixture'
+import { lastEditsStand, writing } from './onePerson.fixture'
 import { severalWays } from './severalWays.fixture'
 import { sharedFile } from './sharedFile.fixture'
 
@@ -24,6 +24,7 @@ const folders = fc.record({
 it.each([
   ['a file', lastEditsStand(fc.constant(null), sharedFile)],
   ['a file on a server', lastEditsStand(servers, webdavFile)],
+  ['a file on a server, also of what was typed,', lastEditsStand(fc.constant(null), () => webdavFile(), writing())],
   ['a folder', lastEditsStand(folders, sharedFolder)],
   [
     'two ways at once',

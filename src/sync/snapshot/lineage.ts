@@ -16,6 +16,12 @@ const together = (one: Writes = {}, other: Writes = {}): Writes => ({
   ...Object.fromEntries(Object.entries(other).map(([device, count]) => [device, Math.max(count, one[device] ?? 0)])),
 })
 
+/** Without what was sent since, and never arrived. */
+const firstOf = ({ noteBases, wordBases }: Bases): Bases => ({
+  noteBases: Object.fromEntries(Object.entries(noteBases).map(([date, texts]) => [date, texts.slice(0, 1)])),
+  wordBases: Object.fromEntries(Object.entries(wordBases).map(([id, words]) => [id, words.slice(0, 1)])),
+})
+
 const longAgo = new Date(0).toISOString()
 
 /** What the last meeting with a file says about its text of now. */
@@ -38,9 +44,16 @@ export function mergeOptionsFor(
     }
   }
   const holdsAll = file.writes && missing.length === 0
-  // What was sent last may have arrived, and have been replaced by an old copy.
-  const isUnsure = !holdsAll || (file.writes?.[device] ?? 0) < lastSent
-  return { boundary: heldAt && (holdsAll ? heldAt : longAgo), isUnsure, noteBases, wordBases }
+  const arrived = file.writes?.[device] ?? 0
+  // What was sent last may have arrived, and have been replaced by an old copy. Where more has arrived than this device
+  // remembers, it was put back to an earlier state itself.
+  const isUnsure = !holdsAll || arrived !== Math.max(lastSent, writes[device] ?? 0)
+  const bases = { noteBases, wordBases }
+  return {
+    boundary: heldAt && (holdsAll ? heldAt : longAgo),
+    isUnsure,
+    ...(arrived < lastSent ? firstOf(bases) : bases),
+  }
 }
 
 /** Whether what this device has written was thrown away. */

@@ -306,6 +306,91 @@ it('joins what was typed into a task with what happened to it elsewhere', async 
   expect(phone.slice('tasks').now()).toMatchObject([{ id, notes: '' }])
 })
 
+describe('what was taken back on one device', () => {
+  const id = 'water the plants'
+  const subtask = (title: string) => ({ id: title, title, completed: false })
+  const noon = Date.parse('2026-03-11T12:00:00Z')
+  const lostRequest: Server['fault'] = step => (step === 'write' ? 'NETWORK_ERROR' : undefined)
+  const lostAnswer: Server['fault'] = (_, isDone) => (isDone ? 'NETWORK_ERROR' : undefined)
+
+  /** Both have the task as it was first, and the laptop has changed it since, in a sync with this fault. */
+  async function openAfter(first: object, change: object, fault: Server['fault']) {
+    const server = new Server()
+    const [laptop, phone] = await openPair(server)
+    const write = (device: Device, minutes: number, changes: object) =>
+      device.write({ id, lastModified: new Date(noon + minutes * minute).toISOString(), ...changes })
+    write(laptop, 0, first)
+    for (const device of [laptop, phone]) await device.sync.sync()
+    write(laptop, 1, change)
+    server.fault = fault
+    await laptop.sync.sync()
+    server.fault = noFault
+    return { server, laptop, phone, write }
+  }
+
+  it.each<[string, object, object, object?, object?]>([
+    ['a line', { notes: 'Milk\nBread' }, { notes: 'Bread' }],
+    ['all notes', { notes: 'Milk' }, { notes: '' }],
+    ['a subtask', { subtasks: [subtask('Milk'), subtask('Bread')] }, { subtasks: [subtask('Bread')] }],
+    [
+      'a line, beside one that was typed elsewhere',
+      { notes: 'Milk\nBread' },
+      { notes: 'Bread' },
+      { notes: 'Milk\nBread\nEggs' },
+      { notes: 'Bread\nEggs' },
+    ],
+  ])('stays deleted where the request that told of it got lost: %s', async (_, first, change, others, outcome) => {
+    const { laptop, phone, write } = await openAfter(first, change, lostRequest)
+    if (others) write(phone, 2, others)
+    for (const device of [phone, laptop, phone]) await device.sync.sync()
+    for (const device of [laptop, phone]) expect(device.slice('tasks').now()).toMatchObject([outcome ?? change])
+  })
+
+  it('stays deleted likewise in the note of a day', async () => {
+    const { server, laptop, phone } = await openAfter({}, {}, noFault)
+    const writeNote = (device: Device, text: string) => {
+      clock.now = new Date(clock.now.getTime() + minute)
+      device.writeNote(text)
+    }
+    writeNote(laptop, 'Milk\nBread')
+    for (const device of [laptop, phone]) await device.sync.sync()
+    writeNote(laptop, 'Bread')
+    server.fault = lostRequest
+    await laptop.sync.sync()
+    server.fault = noFault
+    writeNote(phone, 'Milk\nBread\nEggs')
+    for (const device of [phone, laptop, phone]) await device.sync.sync()
+    for (const device of [laptop, phone])
+      expect(device.slice('dailyNotes').now()).toMatchObject({ '2026-03-11': { text: 'Bread\nEggs' } })
+  })
+
+  it('is there again once somebody who has read the deletion types the same', async () => {
+    const { laptop, phone, write } = await openAfter({ notes: 'Milk\nBread' }, { notes: 'Bread' }, lostAnswer)
+    await phone.sync.sync()
+    write(phone, 2, { notes: 'Milk\nBread' })
+    for (const device of [phone, laptop]) {
+      await device.sync.sync()
+      expect(device.slice('tasks').now()).toMatchObject([{ notes: 'Milk\nBread' }])
+    }
+  })
+
+  it('is not ticked again by a device that was put back to an earlier state', async () => {
+    const { laptop, phone, write } = await openAfter({}, { notes: 'Bread' }, noFault)
+    write(laptop, 2, { completed: true })
+    const [texts, tasks] = [[...laptop.store.texts], laptop.slice('tasks').now()]
+    for (const device of [laptop, phone]) await device.sync.sync()
+    write(phone, 3, { completed: false })
+    await phone.sync.sync()
+    laptop.store.texts.clear()
+    for (const [key, text] of texts) laptop.store.texts.set(key, text)
+    laptop.slice('tasks').take(tasks)
+    for (const device of [laptop, phone]) {
+      await device.sync.sync()
+      expect(device.slice('tasks').now()).toMatchObject([{ completed: false }])
+    }
+  })
+})
+
 it('goes up soon after an edit, in a long run of them after a minute, and at once when the page is hidden', async () => {
   const server = new Server()
   const [laptop] = await openPair(server)

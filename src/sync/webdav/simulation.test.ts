@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
+import { deedsApart, liveApart } from '../simulation/apart.fixture'
 import { clocks, histories, World } from '../simulation/history.fixture'
 import { webdavFile } from './webdavFile.fixture'
 
@@ -24,3 +25,7 @@ it(
   },
   30_000 + runs.numRuns * 200,
 )
+
+it.each(deedsApart)('keeps what only one device has changed: %s here, %s there', async (first, second, outcome) => {
+  for (const planner of await liveApart(webdavFile(), first, second)) expect(planner).toMatchObject(outcome)
+})

@@ -30,9 +30,11 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
 
   /** What a device keeps; each call of `openPage` is a new page on it. */
   return function addDevice(planner: PlannerSide, now: () => Date) {
-    const state = createSyncState(memoryStore())
+    const store = memoryStore()
+    const state = createSyncState(store)
     const database = `rows of device ${++databases}` as DatabaseName
     const device = {
+      store,
       state,
       request: fetch as VaultFetch,
       openPage: (others: Partial<RoundParts> = {}) =>

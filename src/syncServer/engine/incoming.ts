@@ -21,7 +21,7 @@ import {
   singletonIdOf,
 } from '../rows'
 import type { RowTexts } from './baseline'
-import { hasLostRows, withKnownRows } from './knownRows'
+import { hasLostRows, type KnownRows, withKnownRows } from './knownRows'
 import { fetchRows, nothingPulled, type Pulled, pullRows, type VaultServer } from './pull'
 import type { StepParts } from './stepParts'
 import type { UnreadableRow } from './syncState'
@@ -116,12 +116,15 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   /** Null when they would take so much away that a backup has to be made first. */
   function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
     const noteBases = agreement.noteBasesOf(rows)
-    const { lineages } = baseline.beside()
+    const { lineages, knownRows } = baseline.beside()
+    // A browser that breaks down loses the last minute of the local store, but not the baseline.
+    const isBehind = (knownRows[0]?.[1] ?? 0) > Math.max(state.cursor(), state.pushAck())
     isDisputed = false
     return inPlanner((data, at) => {
       const merged = applyRows(data, rows, {
         ...agreement,
         unheardCopies: isSure ? agreement.unheardCopies : () => [0],
+        isBehind,
         now: at,
         noteBases,
         lineages,
@@ -180,7 +183,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     })
   }
 
-  async function apply(rows: PulledRow[]): Promise<{ applied: number; refusal?: unknown }> {
+  async function apply(rows: PulledRow[], knownRows: KnownRows): Promise<{ applied: number; refusal?: unknown }> {
     if (rows.length > 0) await parts.pressEnd()
     const own = ownDeletions()
     if (rows.length + own.length === 0 && !isDisputed) return { applied: 0 }
@@ -197,7 +200,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !agreement.entityOf(entityId))
     await agreement.agree(
       agreed,
-      beside,
+      { ...beside, knownRows },
       unmet.map(({ entityId }) => entityId),
     )
     state.setTaking(false)
@@ -234,15 +237,16 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         /** Up to this number of the sequence, this device knows all that others have written. */
         reach: pulled.reach,
       }
+      const knownRows = withKnownRows(baseline.beside().knownRows, pulled.listed)
       try {
         const later = baseline.beside().later.map(({ waits, ...row }) => row)
-        Object.assign(result, await apply(withoutUndoneDeletions([...later, ...pulled.rows.values()])))
+        Object.assign(result, await apply(withoutUndoneDeletions([...later, ...pulled.rows.values()]), knownRows))
       } catch (refusal) {
         if (!isFull(refusal)) throw refusal
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
         return { ...result, held: new Set(pulled.rows.keys()), refusal }
       }
-      await baseline.write(new Map(), { knownRows: withKnownRows(baseline.beside().knownRows, pulled.listed) })
+      await baseline.write(new Map(), { knownRows })
       state.setUnreadable(unreadable)
       // What this device has sent and its store refused is listed again: the next start lacks it.
       if (parts.isStored()) state.setCursor(pulled.reach)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DatabaseName } from '../../platform/databases'
 import type { SaveBackup } from '../../sync/deletionGuard'
 import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
@@ -6,6 +7,7 @@ import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
 import type { VaultFetch } from '../client/vaultFetch'
 import { openQuickServer } from '../quickServer.fixture'
+import { createBaseline } from './baseline'
 import { openHousehold } from './devices.fixture'
 import { openPlainClient } from './plainClient.fixture'
 import type { RoundParts } from './round'
@@ -81,6 +83,13 @@ function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}, saveBac
 const refusal =
   (status: number, body: object): VaultFetch =>
   async () => ({ ok: false, status, json: async () => body })
+
+/** What is sent arrives, and nobody hears of that. */
+const withoutAnswer: VaultFetch = async (address, request) => {
+  const answer = await fetch(address, request)
+  if (address.includes('/batch')) throw new TypeError('lost')
+  return answer
+}
 
 it('asks for news only when there is nothing to say, also after a reload', async () => {
   const phone = openDevice(tasks(3))
@@ -452,6 +461,93 @@ it('keeps a line that was typed before another device has deleted the task and u
   await meet()
   for (const { data } of [phone, desk])
     expect(data()).toMatchObject({ unscheduledTasks: [{ id: 'shop', notes: 'milk' }] })
+})
+
+describe('a task whose notes this device has sent before its page was closed', () => {
+  const shop = (notes: string) => ({ unscheduledTasks: [{ ...task('shop'), notes }] })
+
+  it.each([
+    ['new', []],
+    ['known', ['Salt']],
+  ])('has no line again that was deleted before the next page has synced: of a %s one', async (_, former) => {
+    const [phone, desk] = [openDevice(), openDevice()]
+    const page = phone.openPage()
+    for (const notes of [...former, 'Milk\nBread']) {
+      phone.set(shop(notes))
+      await page.dbSyncCycle()
+    }
+    phone.set(shop('Bread'))
+    for (const device of [phone, desk]) {
+      await device.openPage().dbSyncCycle()
+      expect(tasksOf(device.data())).toMatchObject([{ notes: 'Bread' }])
+    }
+  })
+
+  it('keeps the words of others that a browser has lost which broke down', async () => {
+    const [phone, desk] = [openDevice(), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const meet = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+    }
+    phone.set(shop('Milk'))
+    await meet()
+    const [texts, data] = [[...phone.store.texts], phone.data()]
+    desk.set(shop('Milk\nBread'))
+    await meet()
+    // The local store has lost its last minute, the baseline nothing.
+    phone.store.texts.clear()
+    for (const [key, text] of texts) phone.store.texts.set(key, text)
+    phone.set(data)
+    phone.set(shop('Milk\nEggs'))
+    pages[0] = phone.openPage()
+    await meet()
+    for (const device of [phone, desk])
+      for (const word of ['Bread', 'Eggs'])
+        expect(tasksOf(device.data())).toMatchObject([{ notes: expect.stringContaining(word) }])
+  })
+})
+
+it('leaves a tick taken back that an earlier version has sent without noting that, as no answer came', async () => {
+  const baseline = createBaseline(() => true, 'rows of an earlier version' as DatabaseName)
+  const [phone, desk] = [openDevice([task('shop')], { baseline }), openDevice()]
+  const page = desk.openPage()
+  for (const one of [phone.openPage(), page]) await one.dbSyncCycle()
+  now = new Date(now.getTime() + 1000)
+  phone.set({ unscheduledTasks: [{ ...task('shop'), completed: true }] })
+  phone.answer.to = withoutAnswer
+  await phone.openPage().dbSyncCycle()
+  phone.answer.to = fetch
+  await baseline.write(new Map(), { sentRecords: {} })
+  phone.store.texts.delete('tolvane-vault-db-sync-taking')
+
+  await page.dbSyncCycle()
+  expect(tasksOf(desk.data())).toMatchObject([{ completed: true }])
+  now = new Date(now.getTime() + 1000)
+  desk.set({ unscheduledTasks: [{ ...task('shop'), completed: false }] })
+  for (const one of [page, phone.openPage(), page]) await one.dbSyncCycle({ isAsked: true })
+  for (const { data } of [phone, desk]) expect(tasksOf(data())).toMatchObject([{ completed: false }])
+})
+
+it('gives a series no title that was taken back before the task was made one, as no answer came', async () => {
+  const [phone, desk] = [openDevice([task('shop', 'Tea')]), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+  phone.edit('shop', 'Milk')
+  phone.answer.to = withoutAnswer
+  await pages[0]?.dbSyncCycle()
+  phone.answer.to = fetch
+  await pages[1]?.dbSyncCycle()
+  expect(desk.titles()).toEqual(['Milk'])
+  desk.edit('shop', 'Tea')
+  const series = {
+    ...task('daily', 'Tea'),
+    recurrence: { type: 'daily', startDate: '2026-03-10' },
+    madeOf: { id: 'shop' },
+  }
+  desk.set({ unscheduledTasks: [], recurringTasks: [series], deletedTaskIds: { shop: now.toISOString() } })
+  for (const page of [...pages.toReversed(), ...pages]) await page.dbSyncCycle({ isAsked: true })
+  for (const { data } of [phone, desk])
+    expect(data()).toMatchObject({ unscheduledTasks: [], recurringTasks: [{ title: 'Tea' }] })
 })
 
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {

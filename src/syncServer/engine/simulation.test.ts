@@ -4,6 +4,7 @@ import { randomRuns } from '../../lib/randomRuns.fixture'
 import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
 import { type TakenRecords, takenAway } from '../../sync/payload/takenAway'
+import { deedsApart, liveApart } from '../../sync/simulation/apart.fixture'
 import {
   clocks,
   type Fate,
@@ -177,6 +178,11 @@ it(
   },
   30_000 + runs.numRuns * 400,
 )
+
+it.each(deedsApart)('keeps what only one device has changed: %s here, %s there', async (first, second, outcome) => {
+  const planners = await liveApart(await rowServer('read', [0, 0]), first, second)
+  for (const planner of planners) expect(planner).toMatchObject(outcome)
+})
 
 const idsIn = (taken: TakenRecords) => Object.values(taken).flatMap(records => Object.keys(records))
 

@@ -12,7 +12,7 @@ const dirtyKey = `${prefix}dirty`
 /** The last number that the server gave to a row of this device. */
 const pushAckKey = `${prefix}push-ack`
 const unsentCountKey = `${prefix}unsent-count`
-/** Stands while the planner has taken in rows that the baseline doesn't know of yet. */
+/** "0" once the baseline knows of all rows that the planner has taken in. Earlier versions have left nothing here. */
 const takingKey = `${prefix}taking`
 const quarantineKey = `${prefix}quarantine`
 const lastSyncedKey = `${prefix}last-synced`
@@ -62,9 +62,9 @@ export function createSyncState(store: TextStore) {
     /** Rows that have to be sent although nothing here tells so. */
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
-    /** Only the check of all syncs reads this number and the next one. */
+    pushAck: () => numberAt(pushAckKey) || 0,
     setPushAck: (seq: number) => store.write(pushAckKey, String(seq)),
-    /** Undefined leaves it as it is. */
+    /** Only the check of all syncs reads this number. Undefined leaves it as it is. */
     setUnsentCount(count: number | undefined): void {
       try {
         if (count !== undefined) store.write(unsentCountKey, String(count))
@@ -72,12 +72,11 @@ export function createSyncState(store: TextStore) {
         // No round fails for that number.
       }
     },
-    isTaking: () => isTaking || store.read(takingKey) !== null,
+    isTaking: () => isTaking || store.read(takingKey) !== '0',
     setTaking(isBegun: boolean): void {
       isTaking = isBegun
       try {
-        if (isBegun) store.write(takingKey, '1')
-        else store.remove(takingKey)
+        store.write(takingKey, isBegun ? '1' : '0')
       } catch {
         // A full store: this page still knows.
       }

@@ -32,6 +32,7 @@ function take(own: SyncData, rows: PulledRow[], options: Partial<ApplyOptions> =
     lineages: {},
     unsent: [],
     unheardCopies: () => [],
+    isBehind: false,
     ...options,
   })
   return { ...applied, isSame: applied.data === planner }

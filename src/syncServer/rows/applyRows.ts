@@ -85,6 +85,7 @@ export function applyRows(data: SyncData, rows: readonly PulledRow[], options: A
     rows: new Map(rows.map(row => [row.entityId, row])),
     entityOf: options.entityOf,
     unheardCopies: options.unheardCopies,
+    isBehind: options.isBehind,
   })
   const dirty = [...new Set([...merged.dirty, ...placed.dirty, ...joined.dirty])]
   return { ...merged, data: joined.data, dirty }

@@ -1,8 +1,9 @@
+import { sameData } from '../../lib/canonicalJson'
 import { titleAndTick } from '../../sync/merge/bases'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
 import { changedRows } from './changedRows'
-import { changedAt, entityIdOf, splitEntityId } from './entities'
+import { changedAt, type Entity, entityIdOf, splitEntityId } from './entities'
 import type { RowMerge } from './rowMerge'
 
 type EntityOf = RowMerge['entityOf']
@@ -24,6 +25,8 @@ export function originOf(entityId: string, entityOf: EntityOf): { madeFrom: numb
 }
 
 export interface UnheardRows {
+  /** The planner may lack words that the agreed records have: the local store went back to an earlier state. */
+  isBehind: boolean
   /**
    * Others may have got a row from here although no answer came, and have taken back what was changed in it. When such copies
    * were last changed, in ms; the first one first.
@@ -34,7 +37,7 @@ export interface UnheardRows {
 interface Joining extends Pick<BothSides, 'own' | 'theirs'>, Pick<RowMerge, 'rows' | 'entityOf'>, UnheardRows {}
 
 /** Brings into the merged planner what was typed into other copies of its records, also before they were moved. */
-export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, unheardCopies }: Joining) {
+export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, unheardCopies, isBehind }: Joining) {
   const joined = withAllTypedWords(data, {
     own,
     theirs,
@@ -42,17 +45,21 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
       const lists = listsOf(home)
       const entities = lists.flatMap(list => rows.get(entityIdOf(list, id))?.entity ?? [])
       const origins = entities.flatMap(({ _extra }) => _extra?.madeFrom ?? [])
+      // A page that was closed has sent it: this one hears of it once more. An instant alone is not enough: a joined copy is only
+      // a moment later than what it was made of.
+      const isSame = (copy: object) => !isBehind && entities.every(({ value }) => sameData(value, copy))
       // A copy that was made from an earlier one lacks what has been agreed on since.
-      const hasRead = (copy: object) => origins.every(origin => changedAt(copy) <= Number(origin))
+      const hasRead = (copy: object) => isSame(copy) || origins.every(origin => changedAt(copy) <= Number(origin))
       const known = agreedCopies(lists, id, entityOf)
       const agreed = known.find(hasRead)
       const unheard = lists.flatMap(list => unheardCopies(entityIdOf(list, id)))
       // What this device has sent itself is no news, nor is a copy from which another one was made that comes along.
       const isNews = (at: number) =>
         ![...known.map(changedAt), ...unheard].includes(at) && origins.every(origin => Number(origin) < at)
-      const isSure = entities.every(
-        ({ value, _extra }) => isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant),
-      )
+      const isSureOf = ({ value, _extra }: Entity) =>
+        isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant)
+      // A deletion doesn't tell what it has read.
+      const isSure = entities.length > 0 ? entities.every(isSureOf) : unheard.length === 0
       return agreed ? { ...agreed, title: undefined, completed: undefined, ...(isSure && titleAndTick(agreed)) } : null
     },
   })

@@ -104,6 +104,7 @@ export function sharedRows(): Transport {
           noteBases: noteBasesOf(pulled),
           unsent: missing(data),
           lineages,
+          isBehind: false,
           unheardCopies: entityId => (hasOtherWay(store, 'server') ? [0] : (sentRecords.get(entityId) ?? [])),
         })
         later = merged.later

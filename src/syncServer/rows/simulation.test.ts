@@ -2,8 +2,8 @@ import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
 import { deedsApart, liveApart } from '../../sync/simulation/apart.fixture'
-import { clocks, histories, World } from '../../sync/simulation/history.fixture'
-import { lastEditsStand } from '../../sync/simulation/onePerson.fixture'
+import { clocks, type Fate, histories, World } from '../../sync/simulation/history.fixture'
+import { lastEditsStand, writing } from '../../sync/simulation/onePerson.fixture'
 import { severalWays } from '../../sync/simulation/severalWays.fixture'
 import { webdavFile } from '../../sync/webdav/webdavFile.fixture'
 import { sharedRows } from './sharedRows.fixture'
@@ -35,14 +35,17 @@ const rowsAndFile = () => {
   const [rows, file] = [sharedRows(), webdavFile()]
   return severalWays([[rows, file], [rows], [file]])
 }
+/** A line can return that was deleted before this device has heard whether its write had arrived. */
+const answered = fc.constantFrom<Fate>('stored', 'stored', 'stored', 'unreachable', 'request lost')
 it.each([
-  ['alone', sharedRows],
-  ['beside a file', rowsAndFile],
+  ['alone', sharedRows, undefined],
+  ['alone, also of what was typed', sharedRows, writing(answered)],
+  ['beside a file', rowsAndFile, undefined],
 ])(
   'brings back nothing that somebody has taken back, with rows %s',
-  async (_, openTransport) => {
+  async (_, openTransport, life) => {
     vi.spyOn(console, 'warn').mockReturnValue()
-    await fc.assert(lastEditsStand(fc.constant(null), openTransport), runs)
+    await fc.assert(lastEditsStand(fc.constant(null), openTransport, life), runs)
   },
   30_000 + runs.numRuns * 100,
 )
