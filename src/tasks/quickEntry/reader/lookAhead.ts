@@ -1,67 +1,99 @@
 import type { Kind } from './kinds'
-import type { Senses, Title } from './title'
+import { plainWord, type Senses, type Title } from './title'
 
 // For speed alone. Most pieces can't hold where they are asked, and the kinds of the next words tell so. There are few mixtures
-// of kinds, so what follows from one is kept for all titles.
+// of kinds, so what follows from a row of them is found once, for all titles.
 
+/** So many words are looked at, or as many as stand before a plain one. */
 const reach = 4
 
-/** The kinds that may stand at each of the next words; undefined is anything. */
-type Kinds = (ReadonlySet<Kind> | undefined)[]
+/** Undefined is the end of the title. */
+type Words = (Senses | undefined)[]
 
-/** What may stand from a piece on, if this may stand behind it. */
-export type Ahead = (rest: Kinds) => Kinds
+const isLast = (senses: Senses | undefined) => !senses || senses === plainWord
 
-export const kindsAhead = (kinds: Kind[]): Ahead => {
-  const own = new Set(kinds)
-  return rest => [own, ...rest].slice(0, reach)
+function wordsAhead({ words }: Title, at: number): Words {
+  const ahead = Array.from({ length: reach }, (_, next) => words[at + next]?.senses)
+  const last = ahead.findIndex(isLast)
+  return last < 0 ? ahead : ahead.slice(0, last + 1)
 }
 
-export const anyOf = (one: Kinds, other: Kinds): Kinds =>
-  Array.from({ length: Math.min(one.length, other.length) }, (_, index) => {
-    const [first, second] = [one[index], other[index]]
-    return first && second && new Set([...first, ...second])
-  })
+/** A number for each row of mixtures that may follow a word. There are less than a thousand mixtures. */
+function keyBehind({ words }: Title, at: number): number {
+  let key = 0
+  let senses = words[at]?.senses
+  for (let next = 1; next < reach; next++) {
+    senses = isLast(senses) ? undefined : words[at + next]?.senses
+    key = key * 1024 + (senses ? senses.mixture + 1 : 0)
+  }
+  return key
+}
+
+/** Places among the next words, a bit for each. Behind the last one that is looked at, anything may stand. */
+type Places = number
+
+/** From these places on, a piece may reach those. */
+export type Ahead = (words: Words, from: Places) => Places
+
+export const wordAhead =
+  (kindOf: (senses: Senses) => Kind | null): Ahead =>
+  (words, from) =>
+    words.reduce(
+      (to, senses, place) => (from & (1 << place) && senses && kindOf(senses) ? to | (2 << place) : to),
+      from & (1 << words.length),
+    )
+
+export const rowAhead =
+  (pieces: { ahead: Ahead }[]): Ahead =>
+  (words, from) =>
+    pieces.reduce((places, piece) => places && piece.ahead(words, places), from)
+
+export const eitherAhead =
+  (pieces: { ahead: Ahead }[]): Ahead =>
+  (words, from) =>
+    pieces.reduce((places, piece) => places | piece.ahead(words, from), 0)
+
+/** Keeps a small number for each mixture of kinds; 0 is what isn't known yet. */
+const perMixture = () => new Uint8Array(1024)
 
 /** Answers which of these kinds a word is. */
 export function kindAmong(kinds: Kind[]) {
-  const known: (Kind | null | undefined)[] = []
+  const answers = [undefined, null, ...kinds]
+  const known = perMixture()
   return ({ mixture, kinds: own }: Senses): Kind | null => {
-    known[mixture] ??= kinds.find(kind => own.has(kind)) ?? null
-    return known[mixture]
+    const answer = answers[known[mixture] ?? 0]
+    if (answer !== undefined) return answer
+    const kind = kinds.find(kind => own.has(kind)) ?? null
+    known[mixture] = answers.indexOf(kind)
+    return kind
   }
 }
 
 const nothing: never[] = []
 
-/** Answers which of the pieces may hold at a word. */
+/** Answers which of the pieces may hold at a word. `before` and its like count as if they did. */
 export function hopeful<P extends { ahead: Ahead }>(pieces: P[]) {
-  let ahead: Kinds[] | undefined
-  /** Whether any can begin with such a word. */
-  const canBegin: boolean[] = []
-  const known = new Map<number, P[]>()
-
-  const mayStand = (kinds: Kinds, { words }: Title, at: number) =>
-    kinds.every((each, next) => {
-      const own = words[at + next]?.senses.kinds
-      return !each || (own && [...own.keys()].some(kind => each.has(kind)))
-    })
-
+  /** By the first word, then by those behind it; null where none can begin so. */
+  // With room from the start, since a list with gaps is slow.
+  const known: (Map<number, P[]> | null | undefined)[] = new Array(256).fill(undefined)
   return (title: Title, at: number): P[] => {
-    const { words } = title
-    const first = words[at]?.senses.mixture
-    if (first === undefined ? at > words.length : canBegin[first] === false) return nothing
-    let key = first ?? 4095
-    for (let index = at + 1; index < at + reach; index++) key = key * 4096 + (words[index]?.senses.mixture ?? 4095)
-    let left = known.get(key)
-    if (!left) {
-      ahead ??= pieces.map(piece => piece.ahead([]))
-      const all = ahead
-      left = pieces.filter((_, index) => mayStand(all[index] ?? [], title, at))
-      known.set(key, left)
-      if (first !== undefined) canBegin[first] ??= all.some(kinds => mayStand(kinds.slice(0, 1), title, at))
+    const first = title.words[at]?.senses
+    const place = first ? first.mixture + 1 : 0
+    let answers = known[place]
+    if (answers === undefined) {
+      answers = pieces.some(piece => piece.ahead([first], 1)) ? new Map<number, P[]>() : null
+      known[place] = answers
     }
-    return left
+    if (!answers) return nothing
+    const key = keyBehind(title, at)
+    let possible = answers.get(key)
+    if (!possible) {
+      const words = wordsAhead(title, at)
+      // The first word alone rules out most, and sooner.
+      possible = pieces.filter(piece => piece.ahead([first], 1) && piece.ahead(words, 1))
+      answers.set(key, possible)
+    }
+    return possible
   }
 }
 

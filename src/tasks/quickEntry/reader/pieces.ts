@@ -1,5 +1,5 @@
 import type { Kind } from './kinds'
-import { type Ahead, anyOf, emptyAt, hopeful, kindAmong, kindsAhead } from './lookAhead'
+import { type Ahead, eitherAhead, emptyAt, hopeful, kindAmong, rowAhead, wordAhead } from './lookAhead'
 import type { Title, Word } from './title'
 
 // What rules are made of. A piece is asked at one word, and answers with all that it can be from there on.
@@ -31,7 +31,7 @@ export function word(...kinds: Kind[]): Piece<number> {
       const kind = senses && kindOf(senses)
       return kind ? [{ end: at + 1, value: senses.kinds.get(kind) ?? 0 }] : nothing
     },
-    ahead: kindsAhead(kinds),
+    ahead: wordAhead(kindOf),
   }
 }
 
@@ -52,7 +52,7 @@ export function row<P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P>> 
     let end = at
     for (let next = index; next < pieces.length; next++) {
       const found = pieces[next]?.find(title, end) ?? nothing
-      const [only] = found
+      const only = found[0]
       if (!only) return nothing
       if (found.length > 1) {
         return found.flatMap(each => follow(title, next + 1, each.end, [...values, each.value]))
@@ -64,15 +64,18 @@ export function row<P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P>> 
   }
   return {
     find: (title, at) => follow(title, 0, at, []) as Found<Values<P>>[],
-    ahead: rest => pieces.reduceRight((later, piece) => piece.ahead(later), rest),
+    ahead: rowAhead(pieces),
   }
 }
 
 export const optional = <T>(piece: Piece<T>): Piece<T | undefined> => {
   const possible = hopeful([piece])
   return {
-    find: (title, at) => (possible(title, at).length ? [...piece.find(title, at), ...left(at)] : left(at)),
-    ahead: rest => anyOf(piece.ahead(rest), rest),
+    find(title, at) {
+      const found = possible(title, at).length ? piece.find(title, at) : nothing
+      return found.length ? [...found, ...left(at)] : left(at)
+    },
+    ahead: (words, from) => from | piece.ahead(words, from),
   }
 }
 
@@ -85,7 +88,7 @@ export const list = <T>(piece: Piece<T>, joint: Piece<unknown>): Piece<T[]> => (
         for (const next of piece.find(title, between.end)) found.push({ end: next.end, value: [...value, next.value] })
     return found
   },
-  ahead: () => piece.ahead([]),
+  ahead: (words, from) => piece.ahead(words, from) && -1,
 })
 
 export const either = <P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P>[number]> => {
@@ -97,7 +100,7 @@ export const either = <P extends Piece<unknown>[]>(...pieces: P): Piece<Values<P
         hopefuls.length > 1 ? hopefuls.flatMap(piece => piece.find(title, at)) : hopefuls[0]?.find(title, at)
       return (found ?? nothing) as Found<Values<P>[number]>[]
     },
-    ahead: rest => pieces.map(piece => piece.ahead(rest)).reduce(anyOf),
+    ahead: eitherAhead(pieces),
   }
 }
 
@@ -118,7 +121,7 @@ export const as = <T, U>(piece: Piece<T>, mean: (value: T, title: Title) => U | 
 
 const here = (holds: (title: Title, at: number) => boolean): Piece<true> => ({
   find: (title, at) => (holds(title, at) ? held(at) : nothing),
-  ahead: rest => rest,
+  ahead: (_, from) => from,
 })
 
 /** Whether a word is of these kinds. */
@@ -162,9 +165,14 @@ export const behindDay = here(({ words }, at) => isDay(words[isComma(words[at - 
 /** No day was read, or an hour was. */
 export const inUndatedTitle = here(({ words }) => !words.some(isDay))
 export const inTimedTitle = here(({ words }) => words.some(isHour))
+/** Pasted texts are long: no copy of them, and no look further than needed. */
+function isAllRead({ words }: Title, from: number, to: number): boolean {
+  for (let at = from; at < to; at++) if (!isReadOrComma(words[at])) return false
+  return true
+}
 /** Nothing but what was read stands before, or behind. */
-export const first = here(({ words }, at) => words.slice(0, at).every(isReadOrComma))
-export const end = here(({ words }, at) => words.slice(at).every(isReadOrComma))
+export const first = here((title, at) => isAllRead(title, 0, at))
+export const end = here((title, at) => isAllRead(title, at, title.words.length))
 
 /** The same piece where a word of it is English, whatever the language of the page. */
 export const inEnglish = <T>(piece: Piece<T>): Piece<T> => ({

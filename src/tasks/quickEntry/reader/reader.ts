@@ -66,9 +66,9 @@ const readAs: { [type in Reading['type']]: Senses } = {
 type Group = (title: Title, at: number) => Rule[]
 
 /** The longest reading at a word. */
-function longest(title: Title, start: number, group: Group, counts: (found: Found) => boolean): Found | undefined {
+function longest(title: Title, start: number, rules: Rule[], counts: (found: Found) => boolean): Found | undefined {
   let best: Found | undefined
-  for (const { words, mean } of group(title, start))
+  for (const { words, mean } of rules)
     for (const { end, value } of words.find(title, start)) {
       const reading = end > (best?.end ?? start) && mean(value, title)
       if (reading && counts({ start, end, reading })) best = { start, end, reading }
@@ -81,7 +81,9 @@ function readGroup(title: Title, group: Group, counts: (found: Found) => boolean
   const all: Found[] = []
   const { words } = title
   for (let at = 0; at < words.length; at++) {
-    const found = words[at]?.senses === plainWord ? undefined : longest(title, at, group, counts)
+    if (words[at]?.senses === plainWord) continue
+    const rules = group(title, at)
+    const found = rules.length ? longest(title, at, rules, counts) : undefined
     if (!found) continue
     all.push({ ...found, isEnglish: isEnglish(title, found) })
     for (let index = at; index < found.end; index++) (words[index] as Word).senses = readAs[found.reading.type]
@@ -95,13 +97,14 @@ const isHour = ({ reading }: Found) => reading.type === 'time' || reading.type =
 
 /** "Call Ana tomorrow about the trip on Friday" */
 const isAbout = among('about')
-const isTalkedAbout = ({ words }: Title, at: number) => words.slice(0, at).some(isAbout)
 
 /** Of several days or hours, those that give way are the title's own. Null where more than one is left, or none for sure. */
 function settle(title: Title, all: Found[], isOne: (found: Found) => boolean): Found[] | null {
   const several = all.filter(isOne)
+  if (!several.length) return all
+  const about = title.words.findIndex(isAbout)
   const weigh = ({ start, reading }: Found) =>
-    reading.isUnsure ? 0 : reading.givesWay || isTalkedAbout(title, start) ? 1 : 2
+    reading.isUnsure ? 0 : reading.givesWay || (about >= 0 && about < start) ? 1 : 2
   const most = Math.max(...several.map(weigh))
   const [only, second] = several.filter(found => weigh(found) === most)
   if (second) return null
@@ -202,19 +205,18 @@ export function readTitle(text: string, language: string, lists: Lists, today: s
   const title = titleOf(text, language, lists, today)
   if (title.words.every(word => word.senses === plainWord)) return []
   const pieces = readOnce(title)
-  return (
-    pieces?.map(({ start: first, end: last, type, value, label, impliedTime }) => {
-      const [start, end] = [title.words[first]?.start ?? 0, title.words[last - 1]?.end ?? 0]
-      const typed = text.slice(start, end)
-      return {
-        type,
-        start,
-        end,
-        text: typed,
-        value,
-        display: label ?? typed,
-        ...(impliedTime && { impliedTime }),
-      } as QuickEntrySpan
-    }) ?? null
-  )
+  if (!pieces) return null
+  return pieces.map(({ start: first, end: last, type, value, label, impliedTime }) => {
+    const [start, end] = [title.words[first]?.start ?? 0, title.words[last - 1]?.end ?? 0]
+    const typed = text.slice(start, end)
+    return {
+      type,
+      start,
+      end,
+      text: typed,
+      value,
+      display: label ?? typed,
+      ...(impliedTime && { impliedTime }),
+    } as QuickEntrySpan
+  })
 }

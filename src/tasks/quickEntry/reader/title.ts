@@ -43,9 +43,29 @@ const plain = (text: string) =>
 
 /** "15h30" is three words, "l'école" two, "segunda-feira" one, and "Dienstagabend" a day and its part. Chinese has no blanks, so each sign is one. */
 const wordForm =
-  /\|+|\d{4}-\d\d-\d\d(?!\d)|\d{1,2}([./-])\d{1,2}\1\d{4}(?!\d)|\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?|\p{Script=Han}|[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})|(?<=\d)[\p{L}\p{M}]+|(?:(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)(?=(?:morgen|vormittag|mittag|nachmittag|abend|nacht)s?(?!\p{L}))|[\p{L}\p{M}][\p{L}\p{M}\d]*(?:-\p{L}[\p{L}\p{M}\d]*)*'?|\S/gu
+  /\|+|\d{4}-\d\d-\d\d(?!\d)|\d{1,2}([./-])\d{1,2}\1\d{4}(?!\d)|\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?|\p{Script=Han}|[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})|(?<=\d)[\p{L}\p{M}]+|(?:(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)(?=(?:morgen|vormittag|mittag|nachmittag|abend|nacht)s?(?!\p{L}))|[\p{L}\p{M}][\p{L}\p{M}\d]*(?:-\p{L}[\p{L}\p{M}\d]*)*'?|\S/uy
 
-const split = (text: string) => Array.from(text.matchAll(wordForm), match => match[0])
+const isBlank = (text: string, at: number) => text.charAt(at) === ' ' || /\s/.test(text.charAt(at))
+
+interface Mark {
+  text: string
+  start: number
+  end: number
+}
+
+/** The words of a text. Each begins where the one before ends, or behind its blanks: asked so, a form needs no list of matches. */
+function marksOf(text: string): Mark[] {
+  const marks: Mark[] = []
+  for (let start = 0; start < text.length; start++) {
+    if (isBlank(text, start)) continue
+    wordForm.lastIndex = start
+    wordForm.test(text)
+    const end = wordForm.lastIndex
+    marks.push({ text: text.slice(start, end), start, end })
+    start = end - 1
+  }
+  return marks
+}
 
 // Lists
 
@@ -104,7 +124,11 @@ function learn(lists: Lists[], isEnglish: boolean): Lexicon {
   const add = (kind: Kind, words: string, place: number) => {
     for (const word of words.split(',')) {
       // "Tom" within a sentence is a name, and "tom" is tomorrow.
-      const name = (/^\p{Lu}/u.test(word) ? '^' : '') + split(plain(word)).join(' ')
+      const name =
+        (/^\p{Lu}/u.test(word) ? '^' : '') +
+        marksOf(plain(word))
+          .map(({ text }) => text)
+          .join(' ')
       if (name) found.set(name, (found.get(name) ?? new Map()).set(kind, place))
     }
   }
@@ -206,7 +230,7 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
   const own = lexiconOf(language, lists)
   const languages = language === 'en' ? [own] : [own, lexiconOf('en', en)]
   const letters = plain(text)
-  const marks = Array.from(letters.matchAll(wordForm))
+  const marks = marksOf(letters)
   const words: Word[] = []
 
   /** The longest phrase that begins here. Behind a number, "am" isn't "on the", nor is the "a" of "3a" a word. */
@@ -214,22 +238,21 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
     for (const { phrases } of languages) {
       const phrase = phrases
         .get(key)
-        ?.find(({ others }) => others.every((other, index) => marks[at + 1 + index]?.[0] === other))
+        ?.find(({ others }) => others.every((other, index) => marks[at + 1 + index]?.text === other))
       if (phrase && (!isBehindNumber || endings.some(kind => phrase.senses.kinds.has(kind)))) return phrase
     }
     return undefined
   }
 
   for (let at = 0; at < marks.length; at++) {
-    const [word = ''] = marks[at] ?? []
-    const start = marks[at]?.index ?? 0
+    const { text: word, start } = marks[at] as Mark
     const isCapital = text.charAt(start) !== letters.charAt(start) && /\p{Lu}/u.test(text.charAt(start))
     const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^\p{L}/u.test(word)
     const phrase =
       (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
     const senses = phrase?.senses ?? otherSenses(own, word, isCapital && at > 0)
     at += phrase?.others.length ?? 0
-    const end = (marks[at]?.index ?? 0) + (marks[at]?.[0].length ?? 0)
+    const end = marks[at]?.end ?? start
     words.push({ senses, text: text.slice(start, end), isCapital, start, end })
   }
   return { words, language, today }
