@@ -3,6 +3,9 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Page } from '@playwright/test'
 
+/** In milliseconds: a busy machine takes as long between a look at a note and the write that follows it. */
+const busyMs = 2000
+
 type Answers = Record<string, (path: string, text: string) => unknown>
 
 /** A notes vault on the disk, which the page reaches as it does in the desktop shell. */
@@ -26,8 +29,8 @@ export async function openVaultFolder(page: Page) {
     delete: (path: string) => rmSync(at(path)),
     remove: () => rmSync(vault.root, { recursive: true }),
   }
-  /** Each note as the page has last read it. */
-  const seen = new Map<string, string | null>()
+  /** Each note as the page has last read it, and when. */
+  const seen = new Map<string, { known: string | null; at: number }>()
   const kindOf = (path: string) => (statSync(at(path)).isDirectory() ? 'directory' : 'file')
   const answers: Answers = {
     async pick() {
@@ -39,13 +42,15 @@ export async function openVaultFolder(page: Page) {
     listDir: path => readdirSync(at(path)).map(name => ({ name, kind: kindOf(join(path, name)) })),
     readFile(path) {
       const text = vault.read(path)
-      seen.set(path, text)
+      seen.set(path, { known: text, at: Date.now() })
       return text === null ? { notFound: true } : { text, lastModified: statSync(at(path)).mtimeMs - lateMs }
     },
     writeFile(path, text) {
-      const [known, present] = [seen.get(path), vault.read(path)]
-      // Between its last look and its write, no program sees what an editor saves. The editor then saves it again.
-      const unseen = known && present?.startsWith(known) ? present.slice(known.length) : ''
+      const { known, at = 0 } = seen.get(path) ?? {}
+      const present = vault.read(path) ?? ''
+      // Right between its last look and its write, no program sees what an editor saves. The editor then saves it again.
+      const isUnseen = known && present.startsWith(known) && Date.now() - at < busyMs
+      const unseen = isUnseen ? present.slice(known.length) : ''
       vault.write(path, text + unseen)
       return true
     },

@@ -5,7 +5,8 @@ import { isMap } from '../lib/isMap'
 
 // Beside a password stands the host for which it was typed.
 const secretFields = new Set(['password', 'passwordHost', 'appPassword', 'apiKey'])
-const mayHoldSecrets = /"(password|appPassword|apiKey)"|"\s*\w+:(?:[^\s"\\]|\\.)*@/
+// Only from quotes that begin a value: looking on from each one within a long text takes minutes.
+const mayHoldSecrets = /"(password|appPassword|apiKey)"|(?<!\\)"\s*\w+:(?:[^\s"\\]|\\.)*@/
 
 /** What people write may begin with an address, too. */
 function withoutLogin(text: string): string {

@@ -60,6 +60,12 @@ it.each([
   })
 })
 
+it('is done at once with a long value that names many addresses itself', () => {
+  const config = JSON.stringify({ seen: JSON.stringify(Array(20_000).fill('https://a.example')) })
+  const { data } = exportDocument({ texts: { 'dar-adarave-trmnl-config': config }, now })
+  expect(data.deviceSettings).toEqual({ 'dar-adarave-trmnl-config': config })
+})
+
 it('carries diaries, journals and settings, and nothing that only this device may know', () => {
   const travels = {
     'dar-adarave-daily-notes': '{"2026-03-11":{"text":"Rain"}}',

@@ -1,6 +1,7 @@
 import { webcrypto } from 'node:crypto'
 import { afterEach, expect, it, vi } from 'vitest'
 import { installDigestShim, installNewerFunctions, installRandomUuid } from './platformShims.ts'
+import { answerWith } from './thread'
 
 const insecureCrypto = () => ({ getRandomValues: webcrypto.getRandomValues.bind(webcrypto) }) as Crypto
 
@@ -12,6 +13,17 @@ it('gives version-4 identifiers where the platform has none', () => {
   const ids = Array.from({ length: 200 }, () => crypto.randomUUID())
   for (const id of ids) expect(id).toMatch(/^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/)
   expect(new Set(ids).size).toBe(200)
+})
+
+it('gives a thread what the platform lacks', () => {
+  const { canParse } = URL
+  vi.stubGlobal('crypto', insecureCrypto())
+  vi.stubGlobal('self', {})
+  Object.assign(URL, { canParse: undefined })
+  answerWith({})
+  const found = [URL.canParse('https://a.example'), crypto.randomUUID().length]
+  Object.assign(URL, { canParse })
+  expect(found).toEqual([true, 36])
 })
 
 it('digests with SHA-256 only', async () => {

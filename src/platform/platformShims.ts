@@ -41,7 +41,8 @@ async function digest(algorithm: AlgorithmIdentifier, data: BufferSource): Promi
 /** Functions that the oldest browsers named in vite.config.ts don't have yet, as far as the planner needs them. */
 export function installNewerFunctions(): void {
   URL.canParse ??= canParse
-  Element.prototype.checkVisibility ??= checkVisibility
+  // A thread has no elements.
+  if (typeof Element === 'function') Element.prototype.checkVisibility ??= checkVisibility
   if (!Intl.Segmenter) Object.assign(Intl, { Segmenter: PlainSegmenter })
 }
 

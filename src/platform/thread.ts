@@ -1,5 +1,5 @@
 import { breathe } from './pageTime'
-import { installRandomUuid } from './platformShims'
+import { installNewerFunctions, installRandomUuid } from './platformShims'
 
 // Work in a thread of its own, so that no picture waits for it.
 
@@ -53,8 +53,9 @@ export function inThread<Operations extends object>(start: () => Worker, load: (
 
 /** Answers the page, in a thread's own module. */
 export function answerWith(operations: object): void {
-  // The page's own one isn't there.
+  // Those of the page aren't there.
   installRandomUuid()
+  installNewerFunctions()
   self.onmessage = async ({ data, ports }: MessageEvent<Question>) => {
     const answer: Answer = await call(operations, data).then(
       value => ({ value }),

@@ -34,6 +34,12 @@ it.each<[string, Task, Partial<NewTask>, Partial<Task>]>([
     { deadline: '2026-03-13' },
   ],
   [
+    'a task that waits in its project',
+    { id: 'paint', title: 'Paint', projectId: 'house' },
+    { keepUnscheduled: false, date: '2026-03-12' },
+    { date: '2026-03-13' },
+  ],
+  [
     'a day of a series',
     recurringOccurrence(swim, '2026-03-11'),
     { startTime: '13:30' },

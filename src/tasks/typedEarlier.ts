@@ -29,7 +29,10 @@ export function keepTyped(key: string, draft: DraftState, editing: Task | null):
     ([name, value]) => value?.length && (!changed || changed.has(name)),
   )
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
-  const plan = planFields.filter(name => changed?.has(name)).map(name => [name, newTask[name]])
+  // A task of a project takes a day only once it no longer waits without one.
+  const plan = (['keepUnscheduled', ...planFields] as const)
+    .filter(name => changed?.has(name))
+    .map(name => [name, newTask[name]])
   const planned = opened &&
     editing &&
     plan.length > 0 && { plan: Object.fromEntries(plan), standing: standingOf(opened, editing) }

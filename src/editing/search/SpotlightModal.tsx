@@ -4,8 +4,8 @@ import {
   type SyntheticEvent,
   useCallback,
   useDeferredValue,
-  useEffect,
   useId,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -41,8 +41,9 @@ export function SpotlightModal() {
   const listId = useId()
   const close = () => setShowSpotlight(false)
   useBackOnPhone('tlSpotlight', close)
-  // The next search takes the place of the last one. Whoever comes back from another window types on.
-  useEffect(() => field.current?.select(), [])
+  // The next search takes the place of the last one, before its first letter comes. Whoever comes back from another window
+  // types on.
+  useLayoutEffect(() => field.current?.select(), [])
 
   const search = (text: string) => {
     setSpotlightQuery(text)
