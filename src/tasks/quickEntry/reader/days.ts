@@ -58,16 +58,25 @@ function dated(month: number, number: number, year: number | undefined, { today 
   return { date: date ?? null, label: date?.startsWith(String(thisYear)) ? label : `${label}, ${date?.slice(0, 4)}` }
 }
 
+/** Each unit of the lists in days or in months. */
+const units: [days: number, months: number, name: string][] = [
+  [1, 0, 'day'],
+  [7, 0, 'week'],
+  [0, 1, 'month'],
+  [0, 12, 'year'],
+  [14, 0, 'fortnight'],
+]
+
 /** So much later. In English, a day past the end of the month runs on into the next one. */
 function after(count: number, unit: number, { today, language }: Title): Named | null {
+  const [days, months, name] = units[unit] ?? [0, 0, '']
   if (count < 1 || count > 365) return null
-  const months = [0, 0, count, count * 12][unit] ?? 0
   const [year = 0, month = 1, number] = today.split('-').map(Number)
   const date =
     language === 'en' && months
-      ? toDateKey(new Date(year, month - 1 + months, number, 12))
-      : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, [count, count * 7][unit] ?? 0)), months))
-  return { date, label: `In ${count} ${['day', 'week', 'month', 'year'][unit]}${count === 1 ? '' : 's'}` }
+      ? toDateKey(new Date(year, month - 1 + count * months, number, 12))
+      : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, count * days)), count * months))
+  return { date, label: `In ${count} ${name}${count === 1 ? '' : 's'}` }
 }
 
 /** The day beside its weekday; with another one, neither can be meant. */

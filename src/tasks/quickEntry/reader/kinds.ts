@@ -105,7 +105,7 @@ export const places = [
   'hourNumber', // "o trzeciej"
   'dayNumber', // "drugiego kwietnia"
   'nth', // "erster"
-  'unit', // day, week, month, year
+  'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
   'barePart', // only behind a day: "friday evening"
   'everyPart', // "щовечора"

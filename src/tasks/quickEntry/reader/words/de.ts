@@ -53,7 +53,7 @@ export const de: Lists = {
   until: 'bis,bis zum',
   daily: 'täglich',
   workdays:
-    'werktags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,unter der woche',
+    'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,unter der woche',
   ending: '.',
   oclock: 'uhr',
   h: 'h',
