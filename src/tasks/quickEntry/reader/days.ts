@@ -125,6 +125,10 @@ const withMonth = either(
     ),
     ([number, , month, , year], title) => dated(month + 1, number, year?.[0], title),
   ),
+  // "Il primo aprile", "the first of April", but "the first April shower"
+  as(row(word('nth'), optional(word('of')), month, optional(form('year'))), ([number, of, month, year], title) =>
+    title.language === 'en' && !of ? null : dated(month + 1, number, year?.[0], title),
+  ),
   as(
     row(inEnglish(month), either(numberOfDay, word('digits')), noHour, optional(word('comma')), optional(form('year'))),
     ([month, number, , , year], title) => dated(month + 1, number, year?.[0], title),
@@ -145,6 +149,18 @@ const written = (...kinds: Kind[]) =>
 
 const date = either(withMonth, written('slashed', 'date'))
 
+/** So "monday 16" is the day, and no hour itself. */
+const beforeHour = before(
+  row(
+    optional(word('comma')),
+    either(
+      word('clock'),
+      row(word('digits'), word('h', 'oclock', 'am', 'pm')),
+      row(word('at', 'atHour'), either(number, word('clock', 'dottedClock', 'hourNumber'))),
+    ),
+  ),
+)
+
 /** "Friday, 24 March", "24.3. (Freitag)", "Thursday the 19th". */
 const dateOfWeekday = either(
   as(
@@ -155,6 +171,11 @@ const dateOfWeekday = either(
     row(anyWeekday, optional(word('comma')), word('the', 'theDay'), word('digits'), noHour),
     ([weekday, , , number], title) => onWeekday(numbered(number, title), weekday),
   ),
+  // "Martedì 24 alle 20:30"
+  as(row(anyWeekday, optional(word('comma')), word('digits'), beforeHour), ([weekday, , number], title) => {
+    const day = onWeekday(numbered(number, title), weekday)
+    return day.date ? day : null
+  }),
   as(
     row(date, optional(word('comma', 'bracket')), leads, anyWeekday, optional(word('bracket'))),
     ([day, , , weekday]) => onWeekday(day, weekday),
@@ -272,6 +293,10 @@ export const sureDays = [
     day(numbered(number, title), weight),
   ),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
+  // "Aniversário a 5 de abril"
+  rule([notBehind('digits', 'number'), word('to'), withMonth, partBehind], ([, , named, part], { language }) =>
+    language === 'en' ? null : day(named, {}, part),
+  ),
   // "Il martedì" may be every one.
   rule([word('the'), word('weekday')], ([, weekday], title) =>
     title.language === 'en' ? null : day(weekdayAlone(weekday, title), { isUnsure: true }),
@@ -364,6 +389,8 @@ export const unclearDays = [
   // "Two weeks from friday", "the day before friday"
   rule([count, word('unit'), word('by', 'from', 'on', 'after'), the, either(clearDay, anyWeekday)], unclear),
   rule([word('unit'), word('by', 'from', 'after'), the, clearDay], unclear),
+  // "Anfang nächster Woche"
+  rule([word('edge'), optional(word('of')), nextWeek], unclear),
   // "Freitag der übernächsten Woche"
   rule([clearDay, the, word('past'), aWeek], unclear),
   // "Täglich um 8 außer Sonntag"

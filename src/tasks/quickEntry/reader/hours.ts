@@ -6,6 +6,7 @@ import {
   before,
   behindDay,
   either,
+  end,
   first,
   form,
   inEnglish,
@@ -184,6 +185,8 @@ export const sureHours = [
   rule([withH, part], ([clock, part]) => time(clock, {}, part)),
   // "Concert 20h"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 12 && clock.hour < 24 ? time(clock) : null)),
+  // "Friseur Samstag 9h", but "Samstag 8h arbeiten"
+  rule([behindDay, withH, end], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Alle 18 e 15"
   rule(
     [partBefore, word('atHour'), named, word('andMinutes'), ownMinutes, optional(part)],

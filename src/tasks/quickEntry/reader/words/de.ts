@@ -63,6 +63,7 @@ export const de: Lists = {
   quarterTo: 'viertel vor',
   threeQuarters: 'dreiviertel',
   lasting: 'für,während',
+  halfHour: 'halbe stunde,eine halbe stunde',
   hours: 'stunde,stunden,std,std.',
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter',

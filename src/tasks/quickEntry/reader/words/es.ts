@@ -68,6 +68,7 @@ export const es: Lists = {
   lessQuarter: 'menos cuarto',
   andMinutes: 'y',
   lasting: 'durante,por',
+  halfHour: 'media hora',
   hours: 'hora,horas',
   minutes: 'min,minuto,minutos',
   person: 'don,doña,señor,señora,tía,tío,con,a',

@@ -52,6 +52,7 @@ export const fr: Lists = {
   andQuarter: 'et quart',
   lessQuarter: 'moins le quart',
   lasting: 'pendant,durant',
+  halfHour: 'demi-heure,une demi-heure',
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',

@@ -120,6 +120,7 @@ export const pl: Lists = {
   quarterTo: 'za kwadrans,za piętnaście,kwadrans przed',
   lasting: 'przez',
   shortHours: 'h',
+  halfHour: 'pół godziny',
   hours: 'godzina,godziny,godzin,godzinę,godz',
   minutes: 'min,minuta,minuty,minut',
   person: 'pan,pani,panią,panem,pana',

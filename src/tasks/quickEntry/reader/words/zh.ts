@@ -42,9 +42,10 @@ export const zh: Lists = {
   andHalf: '半',
   andQuarter: '一刻',
   quarterTo: '差一刻',
+  halfHour: '半小时,半个小时',
   hours: '小时,个小时',
   minutes: '分钟',
   nth: ['', '第一个', '第二个', '第三个', '第四个'],
   unclear: '每隔,前一天,后一天,三刻,差,除外',
-  unclearDay: '周末,月底,月初,下个月',
+  unclearDay: '周末,周初,月底,月初,下个月',
 }
