@@ -24,14 +24,23 @@ import { type Reading, rule, unclear, type Weight } from './reading'
 const noon = 3
 const part = word('part')
 const named = either(
-  as(word('padded'), (hour): Clock => ({ hour, minute: 0, isExact: true })),
+  as(word('padded'), (hour): Clock => ({ hour, minute: 0, isPadded: true })),
   as(
     row(either(number, word('hourNumber', 'atOne')), optional(word('hourEnding')), notBefore(word('ending'))),
     ([hour]): Clock => ({ hour, minute: 0 }),
   ),
 )
-const written = (kind: 'clock' | 'dottedClock') =>
-  as(form(kind), ([hour = 0, minute = 0]): Clock => ({ hour, minute, isExact: true }))
+function written(kind: 'clock' | 'dottedClock'): Piece<Clock> {
+  const numbers = form(kind)
+  return {
+    find: (title, at) =>
+      numbers.find(title, at).map(({ end, value: [hour = 0, minute = 0] }) => ({
+        end,
+        value: { hour, minute, isExact: true, isPadded: title.words[at]?.text.startsWith('0') ?? false },
+      })),
+    ahead: numbers.ahead,
+  }
+}
 
 const amOrPm = either(
   as(word('am'), () => am),
@@ -44,6 +53,7 @@ const ownMinutes = as(
     either(
       word('padded'),
       as(number, minute => (minute > 9 ? minute : null)),
+      as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
     notBefore(word('minutes', 'hours', 'h', 'oclock', 'month', 'ending')),
   ),

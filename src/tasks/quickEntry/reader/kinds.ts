@@ -26,7 +26,7 @@ export const kinds = [
   'yearSign', // "2026年"
   'monthSign', // "3月"
   'ending', // of a day's number: "1st"
-  'hourEnding', // "14tej"
+  'hourEnding', // "14tej", "5点15分"
   'a', // "in a week"
   // Between two
   'between',

@@ -19,7 +19,7 @@ export const en: Lists = {
     'in the evening',
     'at night,in the night',
   ],
-  barePart: ['', '', 'morning', 'lunchtime', 'afternoon,arvo', 'evening', 'night'],
+  barePart: ['', '', 'morning,am', 'lunchtime', 'afternoon,arvo,pm', 'evening', 'night'],
   parts: 'mornings,afternoons,evenings,nights',
   partOfToday: ['', '', '', '', '', '', 'tonight'],
   on: 'on,on the,due,starting',
@@ -69,7 +69,7 @@ export const en: Lists = {
   name: 'newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
     'easter monday,easter sunday,good friday,black friday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',
-  unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to',
+  unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',
   edge: 'end of,start of,beginning of,middle of,early,late,mid',
   unclear: 'end of the month,end of the week,end of the year',
   street: 'street,road,lane,avenue,ave',

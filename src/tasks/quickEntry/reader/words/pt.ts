@@ -36,7 +36,7 @@ export const pt: Lists = {
   for: 'para,para o,para a',
   about: 'sobre',
   atOne: 'à uma',
-  atHour: 'às,pelas,por volta das,depois das,antes das,a partir das,até às,até as,as',
+  atHour: 'às,pelas,lá pelas,por volta das,depois das,antes das,a partir das,até às,até as,as',
   next: 'próximo,próxima,na próxima,no próximo',
   coming: 'que vem',
   this: 'este,esta,neste,nesta',

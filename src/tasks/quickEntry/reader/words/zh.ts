@@ -39,6 +39,7 @@ export const zh: Lists = {
   monthSign: '月',
   ending: '日,号',
   oclock: '点前,点后,点,点钟,时,点以前,点之前,点以后,点之后,点左右',
+  hourEnding: '分',
   andHalf: '半',
   andQuarter: '一刻',
   quarterTo: '差一刻',
