@@ -326,11 +326,14 @@ export const sureDays = [
   rule([leads, the, either(row(word('past', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
     day({ date: today, label: '' }, { isUnsure: true }),
   ),
-  // "Monday 16" can be the hour as well as the day.
-  rule([leads, anyWeekday, word('digits'), noHour, notBefore(word('ending'))], ([, weekday, number], title) => {
-    const named = onWeekday(numbered(number, title), weekday)
-    return named.date ? day(named, { isUnsure: true }) : null
-  }),
+  // "Monday 16" can be the hour as well as the day, but "Samstag 4 bis 12" are hours.
+  rule(
+    [leads, anyWeekday, word('digits'), noHour, notBefore(either(word('ending'), row(word('to'), number)))],
+    ([, weekday, number], title) => {
+      const named = onWeekday(numbered(number, title), weekday)
+      return named.date ? day(named, { isUnsure: true }) : null
+    },
+  ),
 ]
 
 /** Beside an hour, or where nothing follows that they could belong to: "Do 14 Uhr", "am 24.". */

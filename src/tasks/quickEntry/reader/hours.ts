@@ -4,6 +4,7 @@ import {
   alone,
   as,
   before,
+  behind,
   behindDay,
   either,
   end,
@@ -140,8 +141,9 @@ function time(clock: Clock, weight: Weight = {}, ...parts: (number | undefined)[
   return minutesOf(value, false) === null ? null : { type: 'time', value, ...weight }
 }
 
-/** "De 10 a 8" is no time, but "de 9 a 5" is. */
-const canBeHours = (from: Clock, to: Clock) => from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6
+/** "De 10 a 8" is no time, but "de 9 a 5" and "22-7" are. */
+const canBeHours = (from: Clock, to: Clock) =>
+  from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6 || from.hour > 17
 
 function range(from: Clock, to: Clock, ...parts: (number | undefined)[]): Reading | null {
   const value: [Clock, Clock] = [from, inPart(to, parts)]
@@ -162,6 +164,11 @@ const until = row(notBefore(word('at', 'atHour')), word('to', 'dash'), optional(
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
 const untilHour = row(word('to', 'dash'), optional(either(lead, word('theHours'))))
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
+
+const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday'))
+const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
+/** "À 17h", but "9 à 17". */
+const at = either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at')))
 
 export const sureHours = [
   // In English, "at 8" is always an hour.
@@ -208,6 +215,13 @@ export const sureHours = [
   // "Von 14 bis 15 Uhr", "zwischen 9 und 11 Uhr"
   rule([partBefore, word('from'), start, untilHour, clearStart], ([before, , from, , to]) => range(from, to, before)),
   rule([word('between'), start, andHour, clearStart], ([, from, , to]) => range(from, to)),
+  // "Ore 9-17 lavoro"
+  rule([partBefore, word('atHour'), start, untilHour, start, noAmount], ([before, , from, , to]) =>
+    range(from, to, before),
+  ),
+  // "Von 9 bis 17 arbeiten", but "read from 10 to 20 pages"
+  rule([opening, word('from'), start, untilHour, start, noAmount], ([, , from, , to]) => range(from, to)),
+  rule([opening, word('between'), start, andHour, start, noAmount], ([, , from, , to]) => range(from, to)),
   // "Meeting moved from 2 to 3:30"
   rule([word('moved'), optional(word('from')), start, untilHour, start], unclear),
 ]
@@ -216,9 +230,8 @@ export const sureHours = [
 export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
-  rule(
-    [partBefore, word('at', 'atHour'), either(named, written('dottedClock')), optional(part)],
-    ([before, , clock, behind]) => time(clock, {}, behind, before),
+  rule([partBefore, at, either(named, written('dottedClock')), optional(part)], ([before, , clock, behind]) =>
+    time(clock, {}, behind, before),
   ),
   // "8 rano"
   rule([notBehind('for'), named, part], ([, clock, part]) => time(clock, {}, part)),
@@ -233,9 +246,10 @@ export const likelyHours = [
 export const hoursOfDay = [
   // "Demain dentiste 9h", but "demain 2h de ménage"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
-  // "Finish the report tomorrow by 3"
-  rule([word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone], ([, clock, part]) =>
-    time(clock, {}, part),
+  // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"
+  rule(
+    [notBehind('digits'), word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone],
+    ([, , clock, part]) => time(clock, {}, part),
   ),
 ]
 
@@ -246,7 +260,7 @@ export const hoursBeside = [
   rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), optional(part), alone], ([, clock, , part]) =>
     time(clock, {}, part),
   ),
-  rule([behindDay, start, until, start, alone], ([, from, , to]) => range(from, to)),
+  rule([behindDay, start, untilHour, start, alone], ([, from, , to]) => range(from, to)),
   // "Sunday from 2 family lunch"
   rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
 ]

@@ -52,7 +52,7 @@ export const it: Lists = {
   this: 'questo,questa',
   gone: 'scorso,scorsa,passato,passata',
   between: 'tra,fra,tra le,fra le',
-  to: "a,al,alle,all'",
+  to: "a,al,alle,alle ore,all'",
   and: 'e',
   or: 'o,oppure',
   in: 'tra,fra',
