@@ -21,7 +21,8 @@ export interface Clock {
 export const [am, pm] = [7, 8]
 
 /** For each part of the day: the hour that it means by itself, from which hour to which one it is after noon, and what 12 is. */
-const parts: [alone: number | null, from: number, to: number, twelve: number][] = [
+type Part = [alone: number | null, from: number, to: number, twelve: number]
+const parts: Part[] = [
   [0, 0, 0, 0],
   [null, 0, 0, 0],
   [9, 0, 0, 12],
@@ -32,6 +33,10 @@ const parts: [alone: number | null, from: number, to: number, twelve: number][] 
   [null, 0, 0, 0],
   [null, 1, 12, 12],
 ]
+
+/** "Tonight at 5", but "5 Uhr nachts". */
+const night = 6
+const englishNight: Part = [21, 5, 12, 0]
 
 export function timeOfPart(part: number | undefined): string | undefined {
   const hour = part === undefined ? null : parts[part]?.[0]
@@ -53,7 +58,12 @@ export function minutesOf(clock: Clock, isEnglish: boolean, otherPart?: number):
   if (hour > 24 || minute > 59 || (hour === 24 && minute > 0) || (how.part && isOfTwelve && (hour < 1 || hour > 12)))
     return null
   const named = how.isBefore && !isEnglish ? (hour === 1 ? 12 : hour - 1) : hour % 24
-  const [, from, to, twelve] = (part !== undefined && parts[part]) || [null, 1, afternoonEnd(clock, isEnglish), 12]
+  const [, from, to, twelve] = (part !== undefined && (isEnglish && part === night ? englishNight : parts[part])) || [
+    null,
+    1,
+    afternoonEnd(clock, isEnglish),
+    12,
+  ]
   const started = named === 12 ? twelve : named >= from && named < to ? named + 12 : named
   return started * 60 + minute - (how.isBefore && isEnglish ? 60 : 0)
 }

@@ -13,6 +13,7 @@ import {
   before,
   behind,
   either,
+  end,
   first,
   form,
   inChinese,
@@ -250,12 +251,14 @@ const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Readin
     ? { type: 'date', value: date, part, label: part === undefined ? label : `${label} ${partsOfDay[part]}`, ...weight }
     : unclear()
 
-/** "Mañana por la tarde", but "mañana tarde de juegos". */
+const anHour = word('digits', 'number', 'clock', 'dottedClock')
+
+/** "Mañana por la tarde", "vendredi soir de 18h à 20h", but "mañana tarde de juegos". */
 export const part = as(
   row(
     either(
       word('part'),
-      as(row(word('barePart'), notBefore(word('of'))), ([part]) => part),
+      as(row(word('barePart'), notBefore(row(word('of'), notBefore(anHour)))), ([part]) => part),
     ),
     notBefore(word('andHalf', 'andQuarter', 'lessQuarter')),
   ),
@@ -280,8 +283,11 @@ export const sureDays = [
   rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
     day(weekdayAlone(weekday, title), weight),
   ),
-  // "20号体检", "13号之前"
+  // "20号体检", "13号之前", "交房租15号"
   rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
+    day(numbered(number, title)),
+  ),
+  rule([inChinese, number, word('ending'), optional(word('beforeIt')), end], ([, number], title) =>
     day(numbered(number, title)),
   ),
   // "El 19 comida del día del padre"
@@ -317,6 +323,10 @@ export const sureDays = [
   })),
   rule([leads, word('partOfTomorrow')], ([weight, part], { today }) =>
     day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
+  ),
+  // "24.03 wieczorem"
+  rule([leads, written('dottedDate'), part], ([weight, named, part], { language }) =>
+    named.date && language !== 'en' ? day(named, weight, part) : null,
   ),
   // "24.03 przegląd auta"
   rule([first, written('dottedDate')], ([, named], { language }) =>

@@ -1,4 +1,4 @@
-import { am, type Clock, minutesOf, pm, rangeOf } from './clock'
+import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
 import { noHour, number } from './days'
 import {
   alone,
@@ -11,6 +11,7 @@ import {
   first,
   form,
   inEnglish,
+  inTimedTitle,
   notBefore,
   notBehind,
   optional,
@@ -165,7 +166,7 @@ const until = row(notBefore(word('at', 'atHour')), word('to', 'dash'), optional(
 const untilHour = row(word('to', 'dash'), optional(either(lead, word('theHours'))))
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
 
-const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday'))
+const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
 const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
 /** "À 17h", but "9 à 17". */
 const at = either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at')))
@@ -244,6 +245,11 @@ export const likelyHours = [
 
 /** In a title with a day. */
 export const hoursOfDay = [
+  // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
+  rule([notBefore(inTimedTitle), inEnglish(part), either(end, before(word('day')))], ([, part]) => {
+    const hour = Number.parseInt(timeOfPart(part) ?? '', 10)
+    return hour ? time({ hour, minute: 0, isPadded: true }) : null
+  }),
   // "Demain dentiste 9h", but "demain 2h de ménage"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"

@@ -29,7 +29,7 @@ export const titlesOwn = [
       notBehind('from', 'at', 'atHour', 'between'),
       either(
         as(row(number, word('dash', 'on'), number), ([one, , other]) => one === other || null),
-        row(number, word('for'), number),
+        row(number, word('for'), number, noHour, notBefore(word('shortHours', 'shortMinutes'))),
       ),
     ],
     own,
