@@ -287,8 +287,15 @@ export const sureDays = [
   rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
     day(numbered(number, title)),
   ),
-  rule([inChinese, number, word('ending'), optional(word('beforeIt')), end], ([, number], title) =>
-    day(numbered(number, title)),
+  rule(
+    [
+      inChinese,
+      number,
+      word('ending'),
+      optional(word('beforeIt')),
+      either(end, before(row(optional(word('part')), anHour))),
+    ],
+    ([, number], title) => day(numbered(number, title)),
   ),
   // "El 19 comida del día del padre"
   rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>

@@ -234,8 +234,8 @@ export const likelyHours = [
   rule([partBefore, at, either(named, written('dottedClock')), optional(part)], ([before, , clock, behind]) =>
     time(clock, {}, behind, before),
   ),
-  // "8 rano"
-  rule([notBehind('for'), named, part], ([, clock, part]) => time(clock, {}, part)),
+  // "8 rano", but "el 24 por la noche"
+  rule([notBehind('for', 'the', 'theDay'), named, part], ([, clock, part]) => time(clock, {}, part)),
   // "Von 9 bis 17", "between 8 and 12"
   rule([partBefore, word('from', 'atHour'), start, untilHour, start], ([before, , from, , to]) =>
     range(from, to, before),
@@ -245,8 +245,13 @@ export const likelyHours = [
 
 /** In a title with a day. */
 export const hoursOfDay = [
+  // "Um 8 Mama anrufen heute Abend", but "nach 8 Jahren" and "vor 3 Leuten"
+  rule(
+    [first, notBefore(word('by', 'after', 'from', 'about')), word('at'), word('digits'), noHour, noAmount],
+    ([, , , hour]) => time({ hour, minute: 0 }),
+  ),
   // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
-  rule([notBefore(inTimedTitle), inEnglish(part), either(end, before(word('day')))], ([, part]) => {
+  rule([notBefore(inTimedTitle), word('partApart'), either(end, before(word('day')))], ([, part]) => {
     const hour = Number.parseInt(timeOfPart(part) ?? '', 10)
     return hour ? time({ hour, minute: 0, isPadded: true }) : null
   }),

@@ -108,6 +108,7 @@ export const places = [
   'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
   'barePart', // only behind a day: "friday evening"
+  'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
   'partOfToday', // "stasera"
   'partOfTomorrow', // "domattina"

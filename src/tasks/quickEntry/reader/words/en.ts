@@ -19,6 +19,7 @@ export const en: Lists = {
     'in the evening',
     'at night,in the night',
   ],
+  partApart: ['', '', 'in the morning', '', 'in the afternoon', 'in the evening', 'at night'],
   barePart: ['', '', 'morning,am', 'lunchtime', 'afternoon,arvo,pm', 'evening', 'night'],
   parts: 'mornings,afternoons,evenings,nights',
   partOfToday: ['', '', '', '', '', '', 'tonight'],

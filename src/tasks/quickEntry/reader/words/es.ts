@@ -28,6 +28,7 @@ export const es: Lists = {
     '',
     'por la noche,de la noche,en la noche,a la noche',
   ],
+  partApart: ['', '', 'por la mañana,en la mañana', '', 'por la tarde,en la tarde', '', 'por la noche,en la noche'],
   barePart: ['', '', 'mañanas', '', 'tarde,tardes', '', 'noche,noches'],
   everyPart: ['', '', 'cada mañana'],
   partOfToday: ['', '', 'esta mañana'],

@@ -14,6 +14,7 @@ export const fr: Lists = {
     'du soir',
     'de la nuit,dans la nuit',
   ],
+  partApart: ['', '', 'le matin', '', "l'après-midi", 'le soir', ''],
   barePart: [
     '',
     '',

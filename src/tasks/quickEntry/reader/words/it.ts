@@ -28,6 +28,7 @@ export const it: Lists = {
     'di sera,della sera,alla sera',
     'di notte,della notte',
   ],
+  partApart: ['', '', 'la mattina,al mattino', '', 'nel pomeriggio', 'la sera', ''],
   barePart: [
     '',
     '',

@@ -101,6 +101,7 @@ export const pl: Lists = {
     'wieczorem,wieczór,wieczoru',
     'w nocy',
   ],
+  partApart: ['', '', 'przed południem', 'w południe', 'po południu', 'wieczorem', 'w nocy'],
   barePart: ['', '', 'ranek,ranka', '', '', '', 'nocy'],
   on: 'w,we,na,dnia,w dniu',
   by: 'do,przed',

@@ -25,6 +25,7 @@ export const pt: Lists = {
     'ao fim da tarde,ao final da tarde,no fim da tarde,no final da tarde',
     'à noite,da noite,de noite,pela noite',
   ],
+  partApart: ['', '', 'pela manhã', '', 'à tarde,pela tarde', '', 'à noite,pela noite'],
   barePart: ['', '', 'manhã,manhãs', '', 'tarde,tardes', '', 'noite,noites'],
   partOfToday: ['', '', '', '', 'logo à tarde', '', 'logo à noite'],
   near: ['', '', 'hj', 'amanha'],
