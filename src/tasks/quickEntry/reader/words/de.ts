@@ -58,6 +58,7 @@ export const de: Lists = {
   or: 'oder',
   in: 'in',
   every: 'jede,jeden,jeder,jedes,alle',
+  weeklyOn: 'immer am',
   except: 'außer,ausser',
   until: 'bis,bis zum',
   daily: 'täglich',
