@@ -42,7 +42,7 @@ const inWeekOf = (date: string, weekday: number) =>
   addDays(date, ((weekday + 6) % 7) - (((weekdayOfDate(date) ?? 0) + 6) % 7))
 
 /** The next day with this number. */
-const numbered = (number: number, { today }: Title): Named => {
+const dayOfNumber = (number: number, { today }: Title): Named => {
   const [year = 0, month = 1] = today.split('-').map(Number)
   const dates = Array.from({ length: 3 }, (_, later) => toDateKey(new Date(year, month - 1 + later, number, 12)))
   const date = dates.find(each => each >= today && Number(each.slice(8)) === number) ?? null
@@ -165,16 +165,16 @@ const beforeHour = before(
 /** "Friday, 24 March", "24.3. (Freitag)", "Thursday the 19th". */
 const dateOfWeekday = either(
   as(
-    row(anyWeekday, optional(word('comma')), leads, the, either(date, as(numberOfDay, numbered))),
+    row(anyWeekday, optional(word('comma')), leads, the, either(date, as(numberOfDay, dayOfNumber))),
     ([weekday, , , , day]) => onWeekday(day, weekday),
   ),
   as(
     row(anyWeekday, optional(word('comma')), word('the', 'theDay'), word('digits'), noHour),
-    ([weekday, , , number], title) => onWeekday(numbered(number, title), weekday),
+    ([weekday, , , number], title) => onWeekday(dayOfNumber(number, title), weekday),
   ),
   // "Martedì 24 alle 20:30"
   as(row(anyWeekday, optional(word('comma')), word('digits'), beforeHour), ([weekday, , number], title) => {
-    const day = onWeekday(numbered(number, title), weekday)
+    const day = onWeekday(dayOfNumber(number, title), weekday)
     return day.date ? day : null
   }),
   as(
@@ -285,7 +285,7 @@ export const sureDays = [
   ),
   // "20号体检", "13号之前", "交房租15号"
   rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
-    day(numbered(number, title)),
+    day(dayOfNumber(number, title)),
   ),
   rule(
     [
@@ -295,15 +295,15 @@ export const sureDays = [
       optional(word('beforeIt')),
       either(end, before(row(optional(word('part')), anHour))),
     ],
-    ([, number], title) => day(numbered(number, title)),
+    ([, number], title) => day(dayOfNumber(number, title)),
   ),
   // "El 19 comida del día del padre"
   rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>
-    hasBareDays(title) ? day(numbered(number, title)) : null,
+    hasBareDays(title) ? day(dayOfNumber(number, title)) : null,
   ),
   // "Dia 15 consulta"
   rule([leads, word('theDay'), word('digits'), noHour, notBefore(word('of'))], ([weight, , number], title) =>
-    day(numbered(number, title), weight),
+    day(dayOfNumber(number, title), weight),
   ),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
   // "Aniversário a 5 de abril"
@@ -347,7 +347,7 @@ export const sureDays = [
   rule(
     [leads, anyWeekday, word('digits'), noHour, notBefore(either(word('ending'), row(word('to'), number)))],
     ([, weekday, number], title) => {
-      const named = onWeekday(numbered(number, title), weekday)
+      const named = onWeekday(dayOfNumber(number, title), weekday)
       return named.date ? day(named, { isUnsure: true }) : null
     },
   ),
@@ -370,7 +370,7 @@ export const likelyDays = [
       numberOfDay,
       partBehind,
     ],
-    ([weight, , number, part], title) => day(numbered(number, title), weight, part),
+    ([weight, , number, part], title) => day(dayOfNumber(number, title), weight, part),
   ),
   // "Bis 31.7", "do 20.03"
   rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) =>
@@ -379,11 +379,12 @@ export const likelyDays = [
   rule([word('by', 'on'), written('dottedDate')], ([, named], { language }) =>
     named.date && language !== 'en' ? day(named) : null,
   ),
-  rule([word('dayNumber')], ([number], title) => day(numbered(number, title))),
+  rule([word('dayNumber')], ([number], title) => day(dayOfNumber(number, title))),
   // "Le 24"
   rule(
     [leads, word('the'), word('digits'), noHour, notBefore(word('ending')), partBehind],
-    ([weight, , number, , , part], title) => (hasBareDays(title) ? day(numbered(number, title), weight, part) : null),
+    ([weight, , number, , , part], title) =>
+      hasBareDays(title) ? day(dayOfNumber(number, title), weight, part) : null,
   ),
 ]
 

@@ -79,8 +79,9 @@ export const kinds = [
   'street', // "rue du 4 Septembre", "12 Elm Road"
   'numbered', // "Seite 14 bis 18"
   'amount', // "8.50 Euro"
+  // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
-  'small', // "mit", "den": not counted
+  'small',
   'possessive', // "周一的邮件"
   // Names a day or an hour that nobody can tell
   'unclear',
