@@ -243,6 +243,11 @@ export const likelyHours = [
   rule([word('between'), start, andHour, start], ([, from, , to]) => range(from, to)),
 ]
 
+function timeApart(part: number): Reading | null {
+  const hour = Number.parseInt(timeOfPart(part) ?? '', 10)
+  return hour ? time({ hour, minute: 0, isPadded: true }) : null
+}
+
 /** In a title with a day. */
 export const hoursOfDay = [
   // "Um 8 Mama anrufen heute Abend", but "nach 8 Jahren" and "vor 3 Leuten"
@@ -251,10 +256,9 @@ export const hoursOfDay = [
     ([, , , hour]) => time({ hour, minute: 0 }),
   ),
   // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
-  rule([notBefore(inTimedTitle), word('partApart'), either(end, before(word('day')))], ([, part]) => {
-    const hour = Number.parseInt(timeOfPart(part) ?? '', 10)
-    return hour ? time({ hour, minute: 0, isPadded: true }) : null
-  }),
+  rule([notBefore(inTimedTitle), word('partApart'), either(end, before(word('day')))], ([, part]) => timeApart(part)),
+  // "Por la noche llamar a mamá el lunes"
+  rule([first, notBefore(inTimedTitle), word('partApart')], ([, , part]) => timeApart(part)),
   // "Demain dentiste 9h", but "demain 2h de ménage"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"
