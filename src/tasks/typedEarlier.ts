@@ -22,11 +22,11 @@ const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Tas
   opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
 
 export function keepTyped(key: string, draft: DraftState, editing: Task | null): void {
-  const { newTask, opened } = draft
+  const { newTask, opened, dismissed } = draft
   const { title, notes, subtasks, newProject } = newTask
   const changed = opened && changedNames(newTask, opened)
-  const typed = Object.entries({ title, notes, subtasks }).filter(
-    ([name, value]) => value?.length && (!changed || changed.has(name)),
+  const typed = Object.entries({ title, notes, subtasks, dismissed }).filter(
+    ([name, value]) => value?.length && (!changed || changed.has(name === 'dismissed' ? 'title' : name)),
   )
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
   // A task of a project takes a day only once it no longer waits without one.
@@ -43,7 +43,12 @@ export function keepTyped(key: string, draft: DraftState, editing: Task | null):
 export const forgetTyped = (key: string, draft: DraftState, editing: Task | null): void =>
   writeSession(placeOfDraft(key, draft, editing), null)
 
-export function typedEarlier(key: string, opened: NewTask, editing: Task | null): Partial<NewTask> | null {
+interface Typed extends Partial<NewTask> {
+  /** The chips that were rejected. */
+  dismissed?: string[]
+}
+
+export function typedEarlier(key: string, opened: NewTask, editing: Task | null): Typed | null {
   const place = placeOf(key, opened, editing)
   const share = sessionKeys().find(name => name.startsWith(sharesOf(key)))
   if (share && place === `${key}:new:` && readSession(place) === null) {

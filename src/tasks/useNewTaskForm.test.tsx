@@ -65,3 +65,16 @@ it('reads what was typed before its language was here, but nothing with which th
   expect(opened?.taskDraft.now().newTask).toMatchObject({ title, date, nlChips: [] })
   i18n.resolvedLanguage = undefined
 })
+
+it('leaves out a piece of the title that was rejected, also after a slip has closed the form', () => {
+  const form = renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current
+  const task = () => form.taskDraft.now().newTask
+  const opened = { title: '', date: '2026-03-14', startTime: '11:00' }
+  act(() => form.openEditor(opened))
+  act(() => form.setNewTask(before => ({ ...before, title: 'Dinner at 7:30pm' })))
+  expect(task().startTime).toBe('19:30')
+  act(() => task().nlChips?.forEach(form.dismissNlChip))
+  act(form.leaveEditor)
+  act(() => form.openEditor(opened))
+  expect(task()).toMatchObject({ title: 'Dinner at 7:30pm', startTime: '11:00', nlChips: [] })
+})

@@ -76,8 +76,9 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
       const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
       const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
-      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved })
-      if (typed) dispatch({ type: 'change', change: { ...draft, ...typed }, now: new Date() })
+      const { dismissed, ...words } = typed ?? {}
+      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed })
+      if (typed) dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
       setLeftOver(typed !== null)
       setOpen(true, editing ?? null)
     },

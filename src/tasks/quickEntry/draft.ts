@@ -47,7 +47,7 @@ export interface DraftState {
 }
 
 export type DraftAction =
-  | { type: 'open'; newTask: NewTask; isEditing?: boolean; isUnsaved?: boolean }
+  | { type: 'open'; newTask: NewTask; isEditing?: boolean; isUnsaved?: boolean; dismissed?: string[] | undefined }
   | { type: 'close' }
   /** A key press, or a suggestion that was put into the title; `used` is the notation that now sets a field. */
   | { type: 'title'; title: string; used: UsedFragment | null; now: Date }
@@ -91,7 +91,7 @@ function reduced(state: DraftState, action: DraftAction): DraftState {
   const { newTask } = state
   switch (action.type) {
     case 'open':
-      return freshDraft(action.newTask, action.isEditing, action.isUnsaved)
+      return { ...freshDraft(action.newTask, action.isEditing, action.isUnsaved), dismissed: action.dismissed ?? [] }
     case 'close':
       return freshDraft(newTask)
     case 'title':

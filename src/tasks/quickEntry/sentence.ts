@@ -25,11 +25,9 @@ export interface TaskDraft {
 }
 
 /** Speech recognition writes "3 p.m." and "hashtag work". */
-const normalizeSpokenText = (text: string) =>
-  text
-    .replace(/\bhash\s*tag\s+(?=\p{L})/giu, '#')
-    .replace(/[.!?]+\s*$/, '')
-    .trim()
+const normalizeSpokenText = (text: string) => text.replace(/\bhash\s*tag\s+(?=\p{L})/giu, '#').trim()
+
+const withoutStop = (text: string) => text.replace(/\s*[.!?]+$/, '')
 
 const taskCommandPrefix =
   /^\s*(?:please\s+)?(?:(?:add|create|make)\s+(?:a\s+)?(?:new\s+)?task(?:\s+(?:to|called|named|for))?|remind\s+me\s+to|remember\s+to|new\s+task|task)\b[:,]?\s+/i
@@ -37,9 +35,16 @@ const taskCommandPrefix =
 /** The one task that a sentence describes, or none for blank text. */
 export function parseTaskFromText(text: string, { now = new Date() }: ParseOptions = {}): TaskDraft[] {
   const spoken = normalizeSpokenText(text)
-  if (!spoken) return []
-  const sentence = spoken.replace(taskCommandPrefix, '') || spoken
-  const { spans } = parseNaturalLanguageSpans(sentence, { now, words: ownLanguages })
+  if (!withoutStop(spoken)) return []
+  const bare = spoken.replace(taskCommandPrefix, '')
+  const typed = withoutStop(bare) ? bare : spoken
+  const read = (sentence: string) => ({
+    sentence,
+    ...parseNaturalLanguageSpans(sentence, { now, words: ownLanguages }),
+  })
+  // "Zahnarzt am 24." ends with its date; other stops belong to the sentence.
+  const [whole, cut] = [read(typed), read(withoutStop(typed))]
+  const { sentence, spans } = whole.spans.length > cut.spans.length ? whole : cut
   const { date, startTime, duration = usualMinutes, recurrence, recurrenceDisplay } = spanValues(spans)
   const rest = stripSpans(sentence, spans, { includeTags: true })
   const title = hasName(rest) ? rest : sentence

@@ -13,6 +13,7 @@ import {
   before,
   behind,
   either,
+  end,
   first,
   form,
   inChinese,
@@ -41,7 +42,7 @@ const inWeekOf = (date: string, weekday: number) =>
   addDays(date, ((weekday + 6) % 7) - (((weekdayOfDate(date) ?? 0) + 6) % 7))
 
 /** The next day with this number. */
-const numbered = (number: number, { today }: Title): Named => {
+const dayOfNumber = (number: number, { today }: Title): Named => {
   const [year = 0, month = 1] = today.split('-').map(Number)
   const dates = Array.from({ length: 3 }, (_, later) => toDateKey(new Date(year, month - 1 + later, number, 12)))
   const date = dates.find(each => each >= today && Number(each.slice(8)) === number) ?? null
@@ -58,16 +59,25 @@ function dated(month: number, number: number, year: number | undefined, { today 
   return { date: date ?? null, label: date?.startsWith(String(thisYear)) ? label : `${label}, ${date?.slice(0, 4)}` }
 }
 
+/** Each unit of the lists in days or in months. */
+const units: [days: number, months: number, name: string][] = [
+  [1, 0, 'day'],
+  [7, 0, 'week'],
+  [0, 1, 'month'],
+  [0, 12, 'year'],
+  [14, 0, 'fortnight'],
+]
+
 /** So much later. In English, a day past the end of the month runs on into the next one. */
 function after(count: number, unit: number, { today, language }: Title): Named | null {
+  const [days, months, name] = units[unit] ?? [0, 0, '']
   if (count < 1 || count > 365) return null
-  const months = [0, 0, count, count * 12][unit] ?? 0
   const [year = 0, month = 1, number] = today.split('-').map(Number)
   const date =
     language === 'en' && months
-      ? toDateKey(new Date(year, month - 1 + months, number, 12))
-      : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, [count, count * 7][unit] ?? 0)), months))
-  return { date, label: `In ${count} ${['day', 'week', 'month', 'year'][unit]}${count === 1 ? '' : 's'}` }
+      ? toDateKey(new Date(year, month - 1 + count * months, number, 12))
+      : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, count * days)), count * months))
+  return { date, label: `In ${count} ${name}${count === 1 ? '' : 's'}` }
 }
 
 /** The day beside its weekday; with another one, neither can be meant. */
@@ -116,6 +126,10 @@ const withMonth = either(
     ),
     ([number, , month, , year], title) => dated(month + 1, number, year?.[0], title),
   ),
+  // "Il primo aprile", "the first of April", but "the first April shower"
+  as(row(word('nth'), optional(word('of')), month, optional(form('year'))), ([number, of, month, year], title) =>
+    title.language === 'en' && !of ? null : dated(month + 1, number, year?.[0], title),
+  ),
   as(
     row(inEnglish(month), either(numberOfDay, word('digits')), noHour, optional(word('comma')), optional(form('year'))),
     ([month, number, , , year], title) => dated(month + 1, number, year?.[0], title),
@@ -136,16 +150,33 @@ const written = (...kinds: Kind[]) =>
 
 const date = either(withMonth, written('slashed', 'date'))
 
+/** So "monday 16" is the day, and no hour itself. */
+const beforeHour = before(
+  row(
+    optional(word('comma')),
+    either(
+      word('clock'),
+      row(word('digits'), word('h', 'oclock', 'am', 'pm')),
+      row(word('at', 'atHour'), either(number, word('clock', 'dottedClock', 'hourNumber'))),
+    ),
+  ),
+)
+
 /** "Friday, 24 March", "24.3. (Freitag)", "Thursday the 19th". */
 const dateOfWeekday = either(
   as(
-    row(anyWeekday, optional(word('comma')), leads, the, either(date, as(numberOfDay, numbered))),
+    row(anyWeekday, optional(word('comma')), leads, the, either(date, as(numberOfDay, dayOfNumber))),
     ([weekday, , , , day]) => onWeekday(day, weekday),
   ),
   as(
     row(anyWeekday, optional(word('comma')), word('the', 'theDay'), word('digits'), noHour),
-    ([weekday, , , number], title) => onWeekday(numbered(number, title), weekday),
+    ([weekday, , , number], title) => onWeekday(dayOfNumber(number, title), weekday),
   ),
+  // "Martedì 24 alle 20:30"
+  as(row(anyWeekday, optional(word('comma')), word('digits'), beforeHour), ([weekday, , number], title) => {
+    const day = onWeekday(dayOfNumber(number, title), weekday)
+    return day.date ? day : null
+  }),
   as(
     row(date, optional(word('comma', 'bracket')), leads, anyWeekday, optional(word('bracket'))),
     ([day, , , weekday]) => onWeekday(day, weekday),
@@ -220,12 +251,14 @@ const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Readin
     ? { type: 'date', value: date, part, label: part === undefined ? label : `${label} ${partsOfDay[part]}`, ...weight }
     : unclear()
 
-/** "Mañana por la tarde", but "mañana tarde de juegos". */
+const anHour = word('digits', 'number', 'clock', 'dottedClock')
+
+/** "Mañana por la tarde", "vendredi soir de 18h à 20h", but "mañana tarde de juegos". */
 export const part = as(
   row(
     either(
       word('part'),
-      as(row(word('barePart'), notBefore(word('of'))), ([part]) => part),
+      as(row(word('barePart'), notBefore(row(word('of'), notBefore(anHour)))), ([part]) => part),
     ),
     notBefore(word('andHalf', 'andQuarter', 'lessQuarter')),
   ),
@@ -250,19 +283,33 @@ export const sureDays = [
   rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
     day(weekdayAlone(weekday, title), weight),
   ),
-  // "20号体检", "13号之前"
+  // "20号体检", "13号之前", "交房租15号"
   rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
-    day(numbered(number, title)),
+    day(dayOfNumber(number, title)),
+  ),
+  rule(
+    [
+      inChinese,
+      number,
+      word('ending'),
+      optional(word('beforeIt')),
+      either(end, before(row(optional(word('part')), anHour))),
+    ],
+    ([, number], title) => day(dayOfNumber(number, title)),
   ),
   // "El 19 comida del día del padre"
   rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>
-    hasBareDays(title) ? day(numbered(number, title)) : null,
+    hasBareDays(title) ? day(dayOfNumber(number, title)) : null,
   ),
   // "Dia 15 consulta"
   rule([leads, word('theDay'), word('digits'), noHour, notBefore(word('of'))], ([weight, , number], title) =>
-    day(numbered(number, title), weight),
+    day(dayOfNumber(number, title), weight),
   ),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
+  // "Aniversário a 5 de abril"
+  rule([notBehind('digits', 'number'), word('to'), withMonth, partBehind], ([, , named, part], { language }) =>
+    language === 'en' ? null : day(named, {}, part),
+  ),
   // "Il martedì" may be every one.
   rule([word('the'), word('weekday')], ([, weekday], title) =>
     title.language === 'en' ? null : day(weekdayAlone(weekday, title), { isUnsure: true }),
@@ -284,6 +331,10 @@ export const sureDays = [
   rule([leads, word('partOfTomorrow')], ([weight, part], { today }) =>
     day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
   ),
+  // "24.03 wieczorem"
+  rule([leads, written('dottedDate'), part], ([weight, named, part], { language }) =>
+    named.date && language !== 'en' ? day(named, weight, part) : null,
+  ),
   // "24.03 przegląd auta"
   rule([first, written('dottedDate')], ([, named], { language }) =>
     named.date && language !== 'en' ? day(named) : null,
@@ -292,11 +343,14 @@ export const sureDays = [
   rule([leads, the, either(row(word('past', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
     day({ date: today, label: '' }, { isUnsure: true }),
   ),
-  // "Monday 16" can be the hour as well as the day.
-  rule([leads, anyWeekday, word('digits'), noHour, notBefore(word('ending'))], ([, weekday, number], title) => {
-    const named = onWeekday(numbered(number, title), weekday)
-    return named.date ? day(named, { isUnsure: true }) : null
-  }),
+  // "Monday 16" can be the hour as well as the day, but "Samstag 4 bis 12" are hours.
+  rule(
+    [leads, anyWeekday, word('digits'), noHour, notBefore(either(word('ending'), row(word('to'), number)))],
+    ([, weekday, number], title) => {
+      const named = onWeekday(dayOfNumber(number, title), weekday)
+      return named.date ? day(named, { isUnsure: true }) : null
+    },
+  ),
 ]
 
 /** Beside an hour, or where nothing follows that they could belong to: "Do 14 Uhr", "am 24.". */
@@ -316,7 +370,7 @@ export const likelyDays = [
       numberOfDay,
       partBehind,
     ],
-    ([weight, , number, part], title) => day(numbered(number, title), weight, part),
+    ([weight, , number, part], title) => day(dayOfNumber(number, title), weight, part),
   ),
   // "Bis 31.7", "do 20.03"
   rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) =>
@@ -325,11 +379,12 @@ export const likelyDays = [
   rule([word('by', 'on'), written('dottedDate')], ([, named], { language }) =>
     named.date && language !== 'en' ? day(named) : null,
   ),
-  rule([word('dayNumber')], ([number], title) => day(numbered(number, title))),
+  rule([word('dayNumber')], ([number], title) => day(dayOfNumber(number, title))),
   // "Le 24"
   rule(
     [leads, word('the'), word('digits'), noHour, notBefore(word('ending')), partBehind],
-    ([weight, , number, , , part], title) => (hasBareDays(title) ? day(numbered(number, title), weight, part) : null),
+    ([weight, , number, , , part], title) =>
+      hasBareDays(title) ? day(dayOfNumber(number, title), weight, part) : null,
   ),
 ]
 
@@ -355,6 +410,8 @@ export const unclearDays = [
   // "Two weeks from friday", "the day before friday"
   rule([count, word('unit'), word('by', 'from', 'on', 'after'), the, either(clearDay, anyWeekday)], unclear),
   rule([word('unit'), word('by', 'from', 'after'), the, clearDay], unclear),
+  // "Anfang nächster Woche"
+  rule([word('edge'), optional(word('of')), nextWeek], unclear),
   // "Freitag der übernächsten Woche"
   rule([clearDay, the, word('past'), aWeek], unclear),
   // "Täglich um 8 außer Sonntag"

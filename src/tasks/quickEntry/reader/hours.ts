@@ -1,14 +1,17 @@
-import { am, type Clock, minutesOf, pm, rangeOf } from './clock'
+import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
 import { noHour, number } from './days'
 import {
   alone,
   as,
   before,
+  behind,
   behindDay,
   either,
+  end,
   first,
   form,
   inEnglish,
+  inTimedTitle,
   notBefore,
   notBehind,
   optional,
@@ -23,14 +26,23 @@ import { type Reading, rule, unclear, type Weight } from './reading'
 const noon = 3
 const part = word('part')
 const named = either(
-  as(word('padded'), (hour): Clock => ({ hour, minute: 0, isExact: true })),
+  as(word('padded'), (hour): Clock => ({ hour, minute: 0, isPadded: true })),
   as(
     row(either(number, word('hourNumber', 'atOne')), optional(word('hourEnding')), notBefore(word('ending'))),
     ([hour]): Clock => ({ hour, minute: 0 }),
   ),
 )
-const written = (kind: 'clock' | 'dottedClock') =>
-  as(form(kind), ([hour = 0, minute = 0]): Clock => ({ hour, minute, isExact: true }))
+function written(kind: 'clock' | 'dottedClock'): Piece<Clock> {
+  const numbers = form(kind)
+  return {
+    find: (title, at) =>
+      numbers.find(title, at).map(({ end, value: [hour = 0, minute = 0] }) => ({
+        end,
+        value: { hour, minute, isExact: true, isPadded: title.words[at]?.text.startsWith('0') ?? false },
+      })),
+    ahead: numbers.ahead,
+  }
+}
 
 const amOrPm = either(
   as(word('am'), () => am),
@@ -43,6 +55,7 @@ const ownMinutes = as(
     either(
       word('padded'),
       as(number, minute => (minute > 9 ? minute : null)),
+      as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
     notBefore(word('minutes', 'hours', 'h', 'oclock', 'month', 'ending')),
   ),
@@ -129,8 +142,9 @@ function time(clock: Clock, weight: Weight = {}, ...parts: (number | undefined)[
   return minutesOf(value, false) === null ? null : { type: 'time', value, ...weight }
 }
 
-/** "De 10 a 8" is no time, but "de 9 a 5" is. */
-const canBeHours = (from: Clock, to: Clock) => from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6
+/** "De 10 a 8" is no time, but "de 9 a 5" and "22-7" are. */
+const canBeHours = (from: Clock, to: Clock) =>
+  from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6 || from.hour > 17
 
 function range(from: Clock, to: Clock, ...parts: (number | undefined)[]): Reading | null {
   const value: [Clock, Clock] = [from, inPart(to, parts)]
@@ -151,6 +165,11 @@ const until = row(notBefore(word('at', 'atHour')), word('to', 'dash'), optional(
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
 const untilHour = row(word('to', 'dash'), optional(either(lead, word('theHours'))))
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
+
+const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
+const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
+/** "À 17h", but "9 à 17". */
+const at = either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at')))
 
 export const sureHours = [
   // In English, "at 8" is always an hour.
@@ -184,6 +203,8 @@ export const sureHours = [
   rule([withH, part], ([clock, part]) => time(clock, {}, part)),
   // "Concert 20h"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 12 && clock.hour < 24 ? time(clock) : null)),
+  // "Friseur Samstag 9h", but "Samstag 8h arbeiten"
+  rule([behindDay, withH, end], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Alle 18 e 15"
   rule(
     [partBefore, word('atHour'), named, word('andMinutes'), ownMinutes, optional(part)],
@@ -195,6 +216,13 @@ export const sureHours = [
   // "Von 14 bis 15 Uhr", "zwischen 9 und 11 Uhr"
   rule([partBefore, word('from'), start, untilHour, clearStart], ([before, , from, , to]) => range(from, to, before)),
   rule([word('between'), start, andHour, clearStart], ([, from, , to]) => range(from, to)),
+  // "Ore 9-17 lavoro"
+  rule([partBefore, word('atHour'), start, untilHour, start, noAmount], ([before, , from, , to]) =>
+    range(from, to, before),
+  ),
+  // "Von 9 bis 17 arbeiten", but "read from 10 to 20 pages"
+  rule([opening, word('from'), start, untilHour, start, noAmount], ([, , from, , to]) => range(from, to)),
+  rule([opening, word('between'), start, andHour, start, noAmount], ([, , from, , to]) => range(from, to)),
   // "Meeting moved from 2 to 3:30"
   rule([word('moved'), optional(word('from')), start, untilHour, start], unclear),
 ]
@@ -203,12 +231,11 @@ export const sureHours = [
 export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
-  rule(
-    [partBefore, word('at', 'atHour'), either(named, written('dottedClock')), optional(part)],
-    ([before, , clock, behind]) => time(clock, {}, behind, before),
+  rule([partBefore, at, either(named, written('dottedClock')), optional(part)], ([before, , clock, behind]) =>
+    time(clock, {}, behind, before),
   ),
-  // "8 rano"
-  rule([notBehind('for'), named, part], ([, clock, part]) => time(clock, {}, part)),
+  // "8 rano", but "el 24 por la noche"
+  rule([notBehind('for', 'the', 'theDay'), named, part], ([, clock, part]) => time(clock, {}, part)),
   // "Von 9 bis 17", "between 8 and 12"
   rule([partBefore, word('from', 'atHour'), start, untilHour, start], ([before, , from, , to]) =>
     range(from, to, before),
@@ -216,13 +243,28 @@ export const likelyHours = [
   rule([word('between'), start, andHour, start], ([, from, , to]) => range(from, to)),
 ]
 
+function timeApart(part: number): Reading | null {
+  const hour = Number.parseInt(timeOfPart(part) ?? '', 10)
+  return hour ? time({ hour, minute: 0, isPadded: true }) : null
+}
+
 /** In a title with a day. */
 export const hoursOfDay = [
+  // "Um 8 Mama anrufen heute Abend", but "nach 8 Jahren" and "vor 3 Leuten"
+  rule(
+    [first, notBefore(word('by', 'after', 'from', 'about')), word('at'), word('digits'), noHour, noAmount],
+    ([, , , hour]) => time({ hour, minute: 0 }),
+  ),
+  // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
+  rule([notBefore(inTimedTitle), word('partApart'), either(end, before(word('day')))], ([, part]) => timeApart(part)),
+  // "Por la noche llamar a mamá el lunes"
+  rule([first, notBefore(inTimedTitle), word('partApart')], ([, , part]) => timeApart(part)),
   // "Demain dentiste 9h", but "demain 2h de ménage"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
-  // "Finish the report tomorrow by 3"
-  rule([word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone], ([, clock, part]) =>
-    time(clock, {}, part),
+  // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"
+  rule(
+    [notBehind('digits'), word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone],
+    ([, , clock, part]) => time(clock, {}, part),
   ),
 ]
 
@@ -233,7 +275,7 @@ export const hoursBeside = [
   rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), optional(part), alone], ([, clock, , part]) =>
     time(clock, {}, part),
   ),
-  rule([behindDay, start, until, start, alone], ([, from, , to]) => range(from, to)),
+  rule([behindDay, start, untilHour, start, alone], ([, from, , to]) => range(from, to)),
   // "Sunday from 2 family lunch"
   rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
 ]

@@ -26,7 +26,7 @@ export const kinds = [
   'yearSign', // "2026年"
   'monthSign', // "3月"
   'ending', // of a day's number: "1st"
-  'hourEnding', // "14tej"
+  'hourEnding', // "14tej", "5点15分"
   'a', // "in a week"
   // Between two
   'between',
@@ -79,8 +79,9 @@ export const kinds = [
   'street', // "rue du 4 Septembre", "12 Elm Road"
   'numbered', // "Seite 14 bis 18"
   'amount', // "8.50 Euro"
+  // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
-  'small', // "mit", "den": not counted
+  'small',
   'possessive', // "周一的邮件"
   // Names a day or an hour that nobody can tell
   'unclear',
@@ -105,9 +106,10 @@ export const places = [
   'hourNumber', // "o trzeciej"
   'dayNumber', // "drugiego kwietnia"
   'nth', // "erster"
-  'unit', // day, week, month, year
+  'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
   'barePart', // only behind a day: "friday evening"
+  'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
   'partOfToday', // "stasera"
   'partOfTomorrow', // "domattina"

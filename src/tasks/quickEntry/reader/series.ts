@@ -127,12 +127,15 @@ export const seriesRules = [
 /** "Todo dia 5" is no day of the week. */
 export const unclearSeries = [
   // "Remédio de 8 em 8 horas"
-  rule([optional(word('of', 'from')), word('digits'), word('in'), word('digits'), word('unit', 'hours')], unclear),
+  rule(
+    [optional(word('of', 'from')), word('digits'), word('in'), word('digits'), word('unit', 'hours')],
+    ([, one, , other]) => (one === other ? unclear() : null),
+  ),
   // "Montags bis freitags"
   rule([word('everyWeekday'), word('to', 'dash'), word('everyWeekday')], unclear),
   // "Jeden zweiten Dienstag"
   rule([word('every'), word('nth', 'other'), anyWeekday], unclear),
-  rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours'))], unclear),
+  rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours', 'minutes'))], unclear),
 ]
 
 export const untilRule = rule([word('until', 'by'), optional(word('the')), clearDay], ([, , { date, label }]) =>

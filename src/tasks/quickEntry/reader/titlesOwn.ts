@@ -18,7 +18,7 @@ export const titlesOwn = [
   // "5 rue Pasteur"
   rule([number, word('street')], own),
   // "8.50 Euro", "3 kg"
-  rule([notBehind('at', 'atHour'), either(number, form('dotted')), word('amount')], own),
+  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
   // "Party at 12 Elm Road"
@@ -29,7 +29,7 @@ export const titlesOwn = [
       notBehind('from', 'at', 'atHour', 'between'),
       either(
         as(row(number, word('dash', 'on'), number), ([one, , other]) => one === other || null),
-        row(number, word('for'), number),
+        row(number, word('for'), number, noHour, notBefore(word('shortHours', 'shortMinutes'))),
       ),
     ],
     own,

@@ -36,12 +36,12 @@ export const unread = [
     [
       word('every'),
       optional(word('other', 'nth', 'digits', 'number')),
-      either(word('unit', 'hours', 'minutes'), anyWeekday),
+      either(word('unit', 'hours', 'minutes', 'halfHour'), anyWeekday),
     ],
     unclear,
   ),
   // "In 20 minutes"
-  rule([word('in'), optional(either(number, word('a'))), word('hours', 'minutes', 'unit')], unclear),
+  rule([word('in'), optional(either(number, word('a'))), word('hours', 'minutes', 'halfHour', 'unit')], unclear),
   // "At 8 and 20", "3 and 4 April"
   rule(
     [
@@ -57,4 +57,6 @@ export const unread = [
   rule([word('hour'), word('comma'), number, notBefore(word('plain'))], unclear),
   rule([number, joint, word('day', 'hour')], unclear),
   rule([word('hour'), word('and', 'or'), word('hour')], unclear),
+  // "Samstag oder Sonntag Keller aufräumen"
+  rule([word('day'), word('and', 'or'), word('day')], unclear),
 ]

@@ -14,6 +14,7 @@ export const fr: Lists = {
     'du soir',
     'de la nuit,dans la nuit',
   ],
+  partApart: ['', '', 'le matin', '', "l'après-midi", 'le soir', ''],
   barePart: [
     '',
     '',
@@ -52,6 +53,7 @@ export const fr: Lists = {
   andQuarter: 'et quart',
   lessQuarter: 'moins le quart',
   lasting: 'pendant,durant',
+  halfHour: 'demi-heure,une demi-heure',
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',

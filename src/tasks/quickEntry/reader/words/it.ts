@@ -28,6 +28,7 @@ export const it: Lists = {
     'di sera,della sera,alla sera',
     'di notte,della notte',
   ],
+  partApart: ['', '', 'la mattina,al mattino', '', 'nel pomeriggio', 'la sera', ''],
   barePart: [
     '',
     '',
@@ -52,7 +53,7 @@ export const it: Lists = {
   this: 'questo,questa',
   gone: 'scorso,scorsa,passato,passata',
   between: 'tra,fra,tra le,fra le',
-  to: "a,al,alle,all'",
+  to: "a,al,alle,alle ore,all'",
   and: 'e',
   or: 'o,oppure',
   in: 'tra,fra',
