@@ -96,7 +96,8 @@ const month = word('month', 'shortMonth')
 const aWeek = as(word('unit'), unit => (unit === 1 ? unit : null))
 export const anyWeekday = word('weekday', 'someWeekday', 'shortWeekday', 'weekdayOf', 'weekdays')
 
-const joint = word('to', 'dash', 'and', 'or')
+/** Between two days or hours. */
+export const joint = word('to', 'dash', 'and', 'or')
 
 /** Before a day: "on", "by" and their like. */
 const lead = either(

@@ -16,7 +16,7 @@ import { unread } from './unread'
 
 // Reads a title. The longest reading counts, from left to right.
 
-interface Found {
+interface ReadWords {
   start: number
   end: number
   reading: Reading
@@ -41,7 +41,7 @@ const isReadHour = among('hour')
 const isRead = among('day', 'hour')
 
 /** A day counts beside an hour, anything else beside a day, too. */
-function isBeside({ words }: Title, { start, end, reading }: Found): boolean {
+function isBeside({ words }: Title, { start, end, reading }: ReadWords): boolean {
   const counts = reading.type === 'date' ? isReadHour : isRead
   return (
     counts(words[isComma(words[start - 1]) ? start - 2 : start - 1]) ||
@@ -49,7 +49,7 @@ function isBeside({ words }: Title, { start, end, reading }: Found): boolean {
   )
 }
 
-const isEnglish = ({ words, language }: Title, { start, end }: Found) =>
+const isEnglish = ({ words, language }: Title, { start, end }: ReadWords) =>
   language === 'en' || words.slice(start, end).some(word => word.senses.isEnglish)
 
 const readAs: { [type in Reading['type']]: Senses } = {
@@ -66,8 +66,13 @@ const readAs: { [type in Reading['type']]: Senses } = {
 type Group = (title: Title, at: number) => Rule[]
 
 /** The longest reading at a word. */
-function longest(title: Title, start: number, rules: Rule[], counts: (found: Found) => boolean): Found | undefined {
-  let best: Found | undefined
+function longest(
+  title: Title,
+  start: number,
+  rules: Rule[],
+  counts: (found: ReadWords) => boolean,
+): ReadWords | undefined {
+  let best: ReadWords | undefined
   for (const { words, mean } of rules)
     for (const { end, value } of words.find(title, start)) {
       const reading = end > (best?.end ?? start) && mean(value, title)
@@ -77,8 +82,8 @@ function longest(title: Title, start: number, rules: Rule[], counts: (found: Fou
 }
 
 /** Reads from left to right, and marks the words that were read. */
-function readGroup(title: Title, group: Group, counts: (found: Found) => boolean = () => true): Found[] {
-  const all: Found[] = []
+function readGroup(title: Title, group: Group, counts: (found: ReadWords) => boolean = () => true): ReadWords[] {
+  const all: ReadWords[] = []
   const { words } = title
   for (let at = 0; at < words.length; at++) {
     if (words[at]?.senses === plainWord) continue
@@ -92,18 +97,18 @@ function readGroup(title: Title, group: Group, counts: (found: Found) => boolean
   return all
 }
 
-const isDay = ({ reading }: Found) => reading.type === 'date' || reading.type === 'recurrence'
-const isHour = ({ reading }: Found) => reading.type === 'time' || reading.type === 'timerange'
+const isDay = ({ reading }: ReadWords) => reading.type === 'date' || reading.type === 'recurrence'
+const isHour = ({ reading }: ReadWords) => reading.type === 'time' || reading.type === 'timerange'
 
 /** "Call Ana tomorrow about the trip on Friday" */
 const isAbout = among('about')
 
 /** Of several days or hours, those that give way are the title's own. Null where more than one is left, or none for sure. */
-function settle(title: Title, all: Found[], isOne: (found: Found) => boolean): Found[] | null {
+function settle(title: Title, all: ReadWords[], isOne: (found: ReadWords) => boolean): ReadWords[] | null {
   const several = all.filter(isOne)
   if (!several.length) return all
   const about = title.words.findIndex(isAbout)
-  const weigh = ({ start, reading }: Found) =>
+  const weigh = ({ start, reading }: ReadWords) =>
     reading.isUnsure ? 0 : reading.givesWay || (about >= 0 && about < start) ? 1 : 2
   const most = Math.max(...several.map(weigh))
   const [only, second] = several.filter(found => weigh(found) === most)
@@ -113,11 +118,11 @@ function settle(title: Title, all: Found[], isOne: (found: Found) => boolean): F
 }
 
 /** What a title says of its day, its hour and its length; null where nobody can tell. */
-function readWords(title: Title): Piece[] | null {
+function readWords(title: Title): KeptPiece[] | null {
   const own = readGroup(title, groups.own)
   const all = readGroup(title, groups.series)
   if (all.length) all.push(...readGroup(title, groups.until))
-  const isLikely = (found: Found) => isBeside(title, found) || alone.find(title, found.end).length > 0
+  const isLikely = (found: ReadWords) => isBeside(title, found) || alone.find(title, found.end).length > 0
   all.push(
     ...readGroup(title, groups.sure),
     ...readGroup(title, groups.likelyHours, isLikely),
@@ -137,7 +142,7 @@ function readWords(title: Title): Piece[] | null {
 }
 
 /** A piece of a title, from one word to before another. */
-interface Piece {
+interface KeptPiece {
   start: number
   end: number
   type: Reading['type']
@@ -148,7 +153,7 @@ interface Piece {
 }
 
 /** What a piece says in the end. */
-function meaningOf({ reading, isEnglish = false }: Found, partOfDay: number | undefined) {
+function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number | undefined) {
   if (reading.type === 'time') {
     const value = minutesToTime(minutesOf(reading.value, isEnglish, partOfDay) ?? 0)
     return { value, label: formatClock12(value) }
@@ -162,13 +167,13 @@ function meaningOf({ reading, isEnglish = false }: Found, partOfDay: number | un
 }
 
 /** "Quiz night at 8", and without a day also "at 8 call mum in the evening". */
-function partBeside({ start }: Found, all: Found[], words: Word[]): number | undefined {
+function partBeside({ start }: ReadWords, all: ReadWords[], words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
   const before = word?.isEnglish ? word.kinds.get('barePart') : undefined
   return before ?? (all.some(isDay) ? undefined : words.at(-1)?.senses.kinds.get('part'))
 }
 
-function pieceOf(found: Found, all: Found[], { words }: Title): Piece {
+function pieceOf(found: ReadWords, all: ReadWords[], { words }: Title): KeptPiece {
   const partOfDay = all.find(({ reading }) => reading.part !== undefined)?.reading.part ?? partBeside(found, all, words)
   const { value, label } = meaningOf(found, partOfDay)
   const { start, end, reading, isEnglish } = found
@@ -186,9 +191,9 @@ function pieceOf(found: Found, all: Found[], { words }: Title): Piece {
  * The same words are read the same way, and from key to key most of a title stays: so is kept what was read. A key has all
  * that a reading depends on.
  */
-const kept = new Map<string, Piece[] | null>()
+const kept = new Map<string, KeptPiece[] | null>()
 
-function readOnce(title: Title): Piece[] | null {
+function readOnce(title: Title): KeptPiece[] | null {
   const { words, language, today } = title
   let key = language + today
   for (const { senses, isCapital } of words)

@@ -247,7 +247,7 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
   for (let at = 0; at < marks.length; at++) {
     const { text: word, start } = marks[at] as Mark
     const isCapital = text.charAt(start) !== letters.charAt(start) && /\p{Lu}/u.test(text.charAt(start))
-    const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^\p{L}/u.test(word)
+    const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^(?!\p{Script=Han})\p{L}/u.test(word)
     const phrase =
       (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
     const senses = phrase?.senses ?? otherSenses(own, word, isCapital && at > 0)

@@ -1,10 +1,8 @@
-import { anyWeekday, number } from './days'
+import { anyWeekday, joint, number } from './days'
 import { either, inTimedTitle, inUndatedTitle, noName, notBefore, optional, row, word } from './pieces'
 import { rule, unclear } from './reading'
 
 // What names a day or an hour that nobody can tell. The whole title waits then, with every word.
-
-const joint = word('and', 'or', 'dash', 'to')
 
 export const unread = [
   rule([word('unclear', 'near', 'weekday', 'everyWeekday', 'daily', 'partOfToday', 'partOfTomorrow')], unclear),
