@@ -59,3 +59,11 @@ it.each<[string, Task, Partial<NewTask>, Partial<Task>]>([
     expect(typedEarlier('form', form({ ...task, ...moved }), { ...task, ...moved })).toEqual({ title: 'Later' })
   },
 )
+
+it('offers the plan also after another window has saved the notes of the task', () => {
+  const task: Task = { id: 'lunch', title: 'Lunch', date: '2026-03-11', startTime: '12:30' }
+  const opened: NewTask = { title: 'Lunch', date: '2026-03-11', startTime: '12:30', isAllDay: false }
+  keepTyped('form', { newTask: { ...opened, startTime: '13:30' }, opened } as DraftState, task)
+  const saved = { ...task, isAllDay: false, deadline: null, notes: 'Book a table' }
+  expect(typedEarlier('form', opened, saved)).toMatchObject({ startTime: '13:30' })
+})

@@ -14,9 +14,12 @@ const sharesOf = (key: string) => `${key}:shared:`
 
 const planFields = ['date', 'startTime', 'duration', 'isAllDay', 'deadline'] as const
 
-/** Another day or hour that was chosen for a task holds only while the task stands where it stood then. */
+/**
+ * Another day or hour that was chosen for a task holds only while the task stands where it stood then. Some records lack what
+ * others name as empty or false: saving the task elsewhere does not move it.
+ */
 const standingOf = ({ openInInbox }: NewTask, editing: Task) =>
-  JSON.stringify([openInInbox, ...planFields.map(name => editing[name])])
+  JSON.stringify([openInInbox, ...planFields.map(name => editing[name] || null)])
 
 const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
   opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey

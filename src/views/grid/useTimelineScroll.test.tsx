@@ -44,6 +44,27 @@ test.each([
   expect(scrolled()).toEqual(positions)
 })
 
+const at = (top: number) => ({ getBoundingClientRect: () => new DOMRect(0, top) })
+
+test.each([
+  ['its first task', [10.5, 8.25, 20], 8],
+  ['its first task after a night that began the day before', [0, 8.25], 8],
+  ['midnight, when nothing else is there', [0], 0],
+])('another day opens on a phone at %s', (_, hours, hour) => {
+  const column = Object.assign(document.createElement('div'), at(300))
+  column.dataset.dateColumn = ''
+  for (const start of hours) {
+    const block = Object.assign(document.createElement('div'), at(300 + start * 161))
+    block.dataset.taskId = ''
+    column.append(block)
+  }
+  calendar.replaceChildren(column)
+  renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
+  act(() => void vi.advanceTimersByTime(500))
+  expect(scrolled()).toEqual([hour * 161])
+  calendar.replaceChildren()
+})
+
 test('from one day to another, a phone stays at its hour', () => {
   calendar.scrollTop = 18 * 161
   renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))

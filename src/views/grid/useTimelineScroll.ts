@@ -26,13 +26,17 @@ const msToHalfHour = (now: Date) =>
 
 const blocks = '[data-task-id], [data-ruza-task], [data-focus-session]'
 
-/** How far below midnight the day's first block stands, in pixels; infinitely far on a free day. */
+/**
+ * How far below midnight the day's first block stands, in pixels; infinitely far on a free day. What fills the night, as
+ * sleep does that began the day before, counts only where nothing follows.
+ */
 function firstBlockTop(calendar: HTMLElement): number {
   const topOf = (element: Element) => element.getBoundingClientRect().top
   const tops = [...calendar.querySelectorAll('[data-date-column]')].flatMap(column =>
     [...column.querySelectorAll(blocks)].map(block => topOf(block) - topOf(column)),
   )
-  return Math.min(...tops)
+  const afterMidnight = tops.filter(top => top >= 1)
+  return Math.min(...(afterMidnight.length > 0 ? afterMidnight : tops))
 }
 
 const isToday = (date: Date) => toDateKey(date) === toDateKey(new Date())
