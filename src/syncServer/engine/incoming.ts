@@ -115,10 +115,10 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
 
   /** Null when they would take so much away that a backup has to be made first. */
   function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
-    const noteBases = agreement.noteBasesOf(rows)
     const { lineages, knownRows } = baseline.beside()
     // A browser that breaks down loses the last minute of the local store, but not the baseline.
     const isBehind = (knownRows[0]?.[1] ?? 0) > Math.max(state.cursor(), state.pushAck())
+    const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
     return inPlanner((data, at) => {
       const merged = applyRows(data, rows, {

@@ -465,6 +465,7 @@ it('keeps a line that was typed before another device has deleted the task and u
 
 describe('a task whose notes this device has sent before its page was closed', () => {
   const shop = (notes: string) => ({ unscheduledTasks: [{ ...task('shop'), notes }] })
+  const note = (text: string) => ({ dailyNotes: { '2026-03-10': { text, lastModified: now.toISOString() } } })
 
   it.each([
     ['new', []],
@@ -483,27 +484,44 @@ describe('a task whose notes this device has sent before its page was closed', (
     }
   })
 
-  it('keeps the words of others that a browser has lost which broke down', async () => {
+  /** What both devices hold of a text that each has written into, after a browser that broke down has lost the last minute. */
+  async function textsAfterCrash(write: (text: string) => SyncData, writer: 'desk' | 'phone') {
     const [phone, desk] = [openDevice(), openDevice()]
     const pages = [phone.openPage(), desk.openPage()]
     const meet = async () => {
       for (const page of [...pages, ...pages]) await page.dbSyncCycle()
     }
-    phone.set(shop('Milk'))
+    const set = (device: typeof phone, text: string) => {
+      now = new Date(now.getTime() + 1000)
+      device.set(write(text))
+    }
+    set(phone, 'Milk')
     await meet()
     const [texts, data] = [[...phone.store.texts], phone.data()]
-    desk.set(shop('Milk\nBread'))
+    set(writer === 'desk' ? desk : phone, 'Milk\nBread')
     await meet()
     // The local store has lost its last minute, the baseline nothing.
     phone.store.texts.clear()
     for (const [key, text] of texts) phone.store.texts.set(key, text)
     phone.set(data)
-    phone.set(shop('Milk\nEggs'))
+    if (writer === 'phone') {
+      set(desk, 'Milk\nBread\nSalt')
+      await pages[1]?.dbSyncCycle()
+    }
+    set(phone, 'Milk\nEggs')
     pages[0] = phone.openPage()
     await meet()
-    for (const device of [phone, desk])
-      for (const word of ['Bread', 'Eggs'])
-        expect(tasksOf(device.data())).toMatchObject([{ notes: expect.stringContaining(word) }])
+    return [phone, desk].map(device => JSON.stringify(device.data()))
+  }
+
+  it.each([
+    ['others, into a task', shop, 'desk'],
+    ['its user, into a task', shop, 'phone'],
+    ['others, into a day’s note', note, 'desk'],
+    ['its user, into a day’s note', note, 'phone'],
+  ] as const)('keeps what a browser has lost that broke down: words of %s', async (_, write, writer) => {
+    for (const text of await textsAfterCrash(write, writer))
+      for (const word of ['Bread', 'Eggs']) expect(text).toContain(word)
   })
 })
 

@@ -47,11 +47,11 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
       const origins = entities.flatMap(({ _extra }) => _extra?.madeFrom ?? [])
       // A page that was closed has sent it: this one hears of it once more. An instant alone is not enough: a joined copy is only
       // a moment later than what it was made of.
-      const isSame = (copy: object) => !isBehind && entities.every(({ value }) => sameData(value, copy))
+      const isSame = (copy: object) => entities.every(({ value }) => sameData(value, copy))
       // A copy that was made from an earlier one lacks what has been agreed on since.
       const hasRead = (copy: object) => isSame(copy) || origins.every(origin => changedAt(copy) <= Number(origin))
       const known = agreedCopies(lists, id, entityOf)
-      const agreed = known.find(hasRead)
+      const agreed = isBehind ? null : known.find(hasRead)
       const unheard = lists.flatMap(list => unheardCopies(entityIdOf(list, id)))
       // What this device has sent itself is no news, nor is a copy from which another one was made that comes along.
       const isNews = (at: number) =>
