@@ -23,16 +23,21 @@ interface ReadWords {
   isEnglish?: boolean
 }
 
+/** In this order, as none reads what an earlier one took. */
 const groups = {
   own: hopeful<Rule>(titlesOwn),
   series: hopeful<Rule>([...seriesRules, ...unclearSeries]),
   until: hopeful<Rule>([untilRule]),
   sure: hopeful<Rule>([...sureDays, ...unclearDays, ...sureHours, ...sureLengths]),
+  // Beside something that was read, or where nothing is counted: "um 5 mit Jonas", but "um 7 Zwerge"
   likelyHours: hopeful<Rule>(likelyHours),
   likelyDays: hopeful<Rule>(likelyDays),
+  // In a title with a day
   ofDay: hopeful<Rule>([...hoursOfDay, ...lengthsOfDay]),
-  atEnd: hopeful<Rule>(lengthsAtEnd),
+  // Only beside something that was read: "Freitag 9-11"
   beside: hopeful<Rule>([...daysBeside, ...hoursBeside, ...lengthsBeside]),
+  atEnd: hopeful<Rule>(lengthsAtEnd),
+  // What may not be left
   unread: hopeful<Rule>(unread),
 }
 
