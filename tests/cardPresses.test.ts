@@ -145,6 +145,8 @@ test.describe('an appointment', () => {
       await expect(page.locator('[data-card-notes]')).toContainText('Bring the plan')
       await page.clock.runFor(600)
       await expect(page.locator('textarea:focus')).toHaveCount(0)
+      // So soon, it would be the second tap of a double one.
+      await page.waitForTimeout(600)
       await title.tap()
       await expect(page.locator('[data-card-notes]')).toHaveCount(0)
     })
