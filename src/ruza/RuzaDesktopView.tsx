@@ -1,5 +1,5 @@
-import { ListChecks, Maximize2, Minimize2, NotebookText, Plus } from 'lucide-react'
-import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
+import { ListChecks, type LucideIcon, Maximize2, Minimize2, NotebookText, Plus } from 'lucide-react'
+import { type ComponentProps, type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { fetchedScreen, useAppContext, useFeatureContext, useWatchableState, useWindowWidth } from '../core'
 import type { Task, TaskId } from '../tasks'
 import { Button } from '../ui/Button'
@@ -82,20 +82,21 @@ function PlanAndDeed() {
               </div>
               <h2 className="px-3 font-semibold">{t('ruza.view.plan')}</h2>
             </div>
-            <div className="flex min-h-touch items-center border-l pl-3 each:-outline-offset-2">
-              <h2 className="grow font-semibold">{t('ruza.view.do')}</h2>
-              <Button look="text" aria-haspopup="dialog" aria-expanded={isCheckOpen} onClick={() => setCheckOpen(true)}>
-                <ListChecks size={18} />
-                {t('ruza.check.button')}
-              </Button>
-              <Button
-                look="text"
+            <div className="@container flex min-h-touch items-center border-l pl-3 each:-outline-offset-2">
+              <h2 className="grow truncate font-semibold">{t('ruza.view.do')}</h2>
+              <HeadButton
+                Icon={ListChecks}
+                label={t('ruza.check.button')}
+                aria-haspopup="dialog"
+                aria-expanded={isCheckOpen}
+                onClick={() => setCheckOpen(true)}
+              />
+              <HeadButton
+                Icon={Plus}
+                label={t('ruza.view.addDo')}
                 disabled={!editing.lane.writable}
                 onClick={() => editing.openAdd(newDoMinute(date, currentTime))}
-              >
-                <Plus size={18} />
-                {t('ruza.view.addDo')}
-              </Button>
+              />
               {notes.hasRoom && !notes.isShown && <NotesToggle {...notes} />}
             </div>
           </Sides>
@@ -228,6 +229,19 @@ const Sides = ({ ref, className = '', children }: SidesProps) => (
   <div ref={ref} className={`grid grid-cols-[calc(50%+var(--gutter)/2)_minmax(0,1fr)] ${className}`}>
     {children}
   </div>
+)
+
+interface HeadButtonProps extends ComponentProps<typeof Button> {
+  Icon: LucideIcon
+  label: string
+}
+
+/** Where the head is narrow, its icon says it alone. */
+const HeadButton = ({ Icon, label, ...button }: HeadButtonProps) => (
+  <Button look="text" title={label} className="@max-[23rem]:px-3.25 @max-[13rem]:px-1.5" {...button}>
+    <Icon size={18} />
+    <span className="@max-[23rem]:sr-only">{label}</span>
+  </Button>
 )
 
 function WindowToggle({ isOn, onToggle }: { isOn: boolean; onToggle(): void }) {

@@ -28,11 +28,11 @@ export function HeaderBar() {
     )
   }
   return (
-    <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5">
+    <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5 max-[56rem]:gap-1 max-[56rem]:pl-3">
       <div className="flex items-center gap-5">
         <SpaceSwitcher />
         {/* Gives its room to the weather. */}
-        <BrandWordmark className="text-2xl max-lg:not-only:hidden max-[1440px]:has-[+div]:hidden" />
+        <BrandWordmark className="text-2xl max-lg:not-first:hidden max-[56rem]:hidden lg:max-[1440px]:has-[+div]:hidden" />
         <WeatherCards />
         <DailyContentCard />
       </div>

@@ -13,7 +13,7 @@ export function WeatherCards() {
   const { icon, unit, temp, high, low, forecast, condition } = weather
   const days = visibleDays < 2 ? [] : forecast.slice(0, visibleDays === 3 ? 5 : 3)
   return (
-    <div className="flex items-center gap-3 rounded-md bg-ground px-3 py-1 text-xs/4 text-soft">
+    <div className="flex items-center gap-3 rounded-md max-lg:hidden bg-ground px-3 py-1 text-xs/4 text-soft">
       <p title={t(`app.weatherConditions.${condition}`)} className="flex items-center gap-2 py-1.5">
         <span className="text-2xl/8">{icon}</span>
         <span>

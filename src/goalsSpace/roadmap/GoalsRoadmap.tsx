@@ -190,7 +190,7 @@ function RoadmapGoalBar({ bar, projects, chartWidth, isSelected, isFaded, onSele
         // biome-ignore lint/a11y/useKeyWithClickEvents: the same
         <span
           className={`absolute cursor-pointer ${chipLook}`}
-          style={{ ...chip, left: label.left }}
+          style={{ ...chip, left: label.left, maxWidth: label.width }}
           onClick={onSelect}
         >
           {single}

@@ -52,3 +52,12 @@ it.each([
   const single = 'x'.repeat(20)
   expect(placeLabel({ bar: bar as RoadmapBar, chartWidth: 800, start: single, end: single, single })).toEqual(expected)
 })
+
+it.each([
+  ['right of a short bar', { left: 0, width: 0.1 }, { place: 'outside', left: 86, width: 714 }],
+  ['left of one at the edge', { left: 0.9, width: 0.1 }, { place: 'outside', left: 0, width: 714 }],
+  ['inside a bar with more room than there is beside it', { left: 0.2, width: 0.6 }, { place: 'inside' }],
+])('cuts a label that fits nowhere %s', (_, bar, expected) => {
+  const single = 'x'.repeat(200)
+  expect(placeLabel({ bar: bar as RoadmapBar, chartWidth: 800, start: single, end: single, single })).toEqual(expected)
+})

@@ -87,8 +87,8 @@ const labelWidth = (text: string) => text.length * 5.7 + 18
 
 type LabelPlace =
   | { place: 'split' | 'inside' }
-  /** Beside the bar, in pixels from the left edge. */
-  | { place: 'outside'; left: number }
+  /** Beside the bar, in pixels from the left edge. With a width, it is cut there. */
+  | { place: 'outside'; left: number; width?: number }
 
 interface LabelInput {
   bar: RoadmapBar
@@ -99,7 +99,7 @@ interface LabelInput {
   single: string
 }
 
-/** Where a bar's texts fit. */
+/** Where a bar's texts fit, or else where most of them can be read. */
 export function placeLabel({ bar, chartWidth, start, end, single }: LabelInput): LabelPlace {
   const width = bar.width * chartWidth
   const left = bar.left * chartWidth
@@ -107,7 +107,10 @@ export function placeLabel({ bar, chartWidth, start, end, single }: LabelInput):
   if (!bar.isOpenEnded && width >= labelWidth(start) + labelWidth(end) + 2 * gap) return { place: 'split' }
   const needed = labelWidth(single)
   if (width >= needed + gap) return { place: 'inside' }
-  if (left + width + gap + needed <= chartWidth) return { place: 'outside', left: left + width + gap }
-  if (left - needed - gap >= 0) return { place: 'outside', left: left - gap - needed }
+  const [before, after] = [left - gap, chartWidth - left - width - gap]
+  if (after >= needed) return { place: 'outside', left: left + width + gap }
+  if (before >= needed) return { place: 'outside', left: before - needed }
+  if (after > Math.max(width, before)) return { place: 'outside', left: left + width + gap, width: after }
+  if (before > width) return { place: 'outside', left: 0, width: before }
   return { place: 'inside' }
 }

@@ -21,7 +21,7 @@ export function RoutineChip({ children, aside, hint, isPicked, onPress, removeLa
       onBlur={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget)) setTapped(false)
       }}
-      className={`group flex max-w-full items-center rounded-md border bg-surface transition-colors hover:bg-well ${isPicked ? 'border-accent text-accent' : ''}`}
+      className={`group flex max-w-full items-center rounded-md border bg-surface transition-colors hover:bg-well ${isPicked ? 'border-accent text-accent' : ''} ${aside ? 'flex-wrap justify-end' : ''}`}
     >
       <button
         type="button"
@@ -34,7 +34,7 @@ export function RoutineChip({ children, aside, hint, isPicked, onPress, removeLa
           setTapped(isTap && !isTapped)
           if (!isTap || isTapped) onPress()
         }}
-        className="min-h-9 min-w-0 grow rounded-md px-3 py-1 text-left wrap-anywhere pointer-coarse:min-h-touch"
+        className={`min-h-9 min-w-0 grow rounded-md px-3 py-1 text-left pointer-coarse:min-h-touch ${aside ? 'w-min break-keep wrap-break-word' : 'wrap-anywhere'}`}
       >
         {children}
       </button>

@@ -41,7 +41,7 @@ export function TodaysRoutine({ draft, hasRoutines, onAddFirst }: TodaysRoutineP
                   title={t('routines.clearTime')}
                   aria-label={`${t('routines.clearTime')}${t('common.colon')}${routine.name}${t('common.comma')}${formatTime(routine.startTime)}`}
                   onClick={() => draft.setTime(routine, null)}
-                  className="relative mr-1 flex min-h-7 shrink-0 items-center gap-1 rounded-full bg-accent-well px-2 text-sm text-accent hover:text-red pointer-coarse:min-h-7.5 pointer-coarse:px-3 pointer-coarse:after:absolute pointer-coarse:after:inset-x-0 pointer-coarse:after:-inset-y-1.75"
+                  className="relative my-1 mr-1 flex min-h-7 shrink-0 items-center gap-1 rounded-full bg-accent-well px-2 text-sm text-accent hover:text-red pointer-coarse:min-h-7.5 pointer-coarse:px-3 pointer-coarse:after:absolute pointer-coarse:after:inset-x-0 pointer-coarse:after:-inset-y-1.75"
                 >
                   <Clock size={14} />
                   {formatTime(routine.startTime)}

@@ -60,7 +60,7 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
     <div
       {...marks}
       data-month-stats-dense={isFull ? undefined : ''}
-      className={`flex min-w-0 items-end gap-6 overflow-x-auto px-4 [scrollbar-width:none] ${className}`}
+      className={`flex min-w-0 items-end gap-6 overflow-x-auto px-4 [scrollbar-width:none] ${isFull ? '' : 'max-[68rem]:gap-4'} ${className}`}
     >
       <Tile name="completion" icon={CircleCheckBig} label={t('app.completionRate')}>
         {percent}

@@ -7,7 +7,7 @@ import { useTranslation } from '../../ui/useTranslation'
 /** One figure of the review and what it counts. */
 export const ReviewTile = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="rounded-md bg-well px-3 py-2">
-    <dd className="text-lg/7 font-semibold tabular-nums">{children}</dd>
+    <dd className="text-lg/7 font-semibold text-balance tabular-nums">{children}</dd>
     <dt className="text-sm/5 text-soft">{label}</dt>
   </div>
 )

@@ -121,7 +121,7 @@ const WeekCell = memo(function WeekCell({
   return (
     <div
       data-day-header={dateStr}
-      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold min-[85rem]:flex-row ${ground}`}
+      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold max-lg:px-0 max-[56rem]:text-xs min-[85rem]:flex-row ${ground}`}
     >
       <button
         id={dayHeadId(dateStr)}

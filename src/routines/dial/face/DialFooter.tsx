@@ -46,7 +46,7 @@ export const DialFooter = memo(function DialFooter({
       ]
     : isStacked
       ? [
-          'grid justify-items-center gap-3',
+          'grid grid-cols-1 justify-items-center gap-3',
           'flex-wrap items-center justify-center',
           isPortrait ? 'grid grid-cols-[auto_auto]' : 'flex flex-wrap justify-center',
         ]

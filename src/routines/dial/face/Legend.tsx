@@ -52,10 +52,10 @@ export function Legend({
       {entries.map(
         entry =>
           entry && (
-            <div key={entry[2]} className="flex items-center gap-[0.57em]">
+            <div key={entry[2]} className="flex min-w-0 items-center gap-[0.57em]">
               <LegendIcon Icon={entry[0]} color={entry[1]} />
-              <dt className="text-[0.86em] text-white/50">{entry[2]}</dt>
-              <dd className="tabular-nums">{entry[3]}</dd>
+              <dt className="truncate text-[0.86em] text-white/50">{entry[2]}</dt>
+              <dd className="shrink-0 tabular-nums">{entry[3]}</dd>
             </div>
           ),
       )}
@@ -64,5 +64,5 @@ export function Legend({
 }
 
 const LegendIcon = ({ Icon, color }: { Icon: LucideIcon; color: string }) => (
-  <Icon size="1.07em" style={{ color }} aria-hidden />
+  <Icon size="1.07em" className="shrink-0" style={{ color }} aria-hidden />
 )
