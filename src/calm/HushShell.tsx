@@ -39,7 +39,7 @@ function HushShellBody() {
   return (
     <div
       lang="zh-CN"
-      className="grid h-[calc(100dvh-env(safe-area-inset-top))] grid-rows-[auto_minmax(0,1fr)_auto] desk:grid-cols-[auto_minmax(0,1fr)] desk:grid-rows-[auto_minmax(0,1fr)] text-pretty"
+      className="grid h-[calc(100dvh-env(safe-area-inset-top))] grid-cols-1 grid-rows-[auto_minmax(0,1fr)_auto] desk:grid-cols-[auto_minmax(0,1fr)] desk:grid-rows-[auto_minmax(0,1fr)] text-pretty"
     >
       <Background />
       <Sidebar />

@@ -60,7 +60,9 @@ function Words({ title, tags }: TextProps) {
   return text.split(/(#\p{L}[\p{L}\p{N}_]*)/u).map((part, index) =>
     index % 2 ? (
       <small key={index} className="italic">
-        {part}
+        {/* Chinese may break behind any letter: the first one stays with its "#". */}
+        <span className="whitespace-nowrap">{part.match(/^#./u)}</span>
+        {part.replace(/^#./u, '')}
       </small>
     ) : (
       part

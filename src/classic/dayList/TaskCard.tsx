@@ -30,16 +30,18 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
   const press = useCardPress(task)
   return (
     <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...press} {...card}>
-      <p
-        className={`line-clamp-2 leading-snug font-semibold wrap-anywhere ${isStruck ? 'text-soft line-through' : ''}`}
+      <div
+        className={`flex flex-wrap gap-x-1.5 leading-snug font-semibold ${isStruck ? 'text-soft line-through' : ''}`}
       >
         {!isEvent && (
-          <span className="mr-1.5 empty:hidden">
+          <span className="shrink-0 empty:hidden">
             <KeyTaskStar task={task} accent />
           </span>
         )}
-        <TitleText title={task.title} />
-      </p>
+        <p className="line-clamp-2 min-w-16 grow basis-0 wrap-anywhere">
+          <TitleText title={task.title} />
+        </p>
+      </div>
       <p className="flex flex-wrap items-center gap-x-1 text-sm text-soft">
         <span className="whitespace-nowrap">
           {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
@@ -52,9 +54,9 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
       </p>
       {isEvent && (
         <p className="flex items-center gap-1 text-sm/5 text-soft">
-          {task.calendarName && <span className="mr-2 truncate">{task.calendarName}</span>}
+          {task.calendarName && <span className="mr-2 max-w-max grow basis-0 truncate">{task.calendarName}</span>}
           {task.location && <MapPin size={12} className="shrink-0" />}
-          <span className="truncate">{task.location}</span>
+          <span className="max-w-max grow basis-0 truncate">{task.location}</span>
         </p>
       )}
     </ItemCard>

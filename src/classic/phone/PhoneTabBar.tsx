@@ -74,7 +74,7 @@ export function PhoneTabBar() {
           title={dot}
           aria-current={mobileActiveTab === tab ? 'page' : undefined}
           onClick={() => open(tab)}
-          className={`flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 px-1 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 max-[390px]:px-0 max-[390px]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
+          className={`group flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 @max-[22rem]:basis-auto @max-[24.375rem]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
         >
           <span className="relative">
             <Icon size="1.25rem" />
@@ -87,7 +87,13 @@ export function PhoneTabBar() {
               </span>
             )}
           </span>
-          <span className="@max-[18rem]:sr-only">{label}</span>
+          {/* The name's bold twin, unseen, keeps its room: no tab moves when another is chosen. */}
+          <span
+            data-label={label}
+            className="text-center after:invisible after:block after:h-0 after:overflow-hidden after:font-semibold after:break-all after:content-[attr(data-label)] @max-[18rem]:sr-only @max-[22rem]:after:whitespace-normal @min-[22rem]:group-last:px-1.5"
+          >
+            {label}
+          </span>
         </button>
       ))}
     </nav>

@@ -17,7 +17,7 @@ const Tile = ({ Icon, label, isOn, onPress }: TileProps) => (
     type="button"
     aria-pressed={isOn}
     onClick={onPress}
-    className="grid min-h-20 content-center justify-items-center gap-1.5 rounded-lg bg-surface p-2 text-center text-sm/5 text-balance shadow-card active:bg-well"
+    className="grid min-h-20 grid-cols-[minmax(min-content,calc(100%-0.625rem))] place-content-center justify-items-center gap-1.5 rounded-lg bg-surface px-0.75 py-2 text-center text-sm/5 text-balance shadow-card active:bg-well"
   >
     <Icon size={22} className={isOn ? 'text-green' : 'text-soft'} />
     {label}
@@ -33,7 +33,8 @@ export function QuickTiles({ pages }: { pages: SettingsPage[] }) {
   const contexts = useContexts()
   const switchGoals = useFeatureSwitch(setGoalsProjectsEnabled)
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(max(4.75rem,30%),1fr))] gap-2">
+    // Three to a row, fewer where the text is large; a column is as wide as its longest word.
+    <div className="grid grid-cols-1 gap-2 min-[15rem]:grid-cols-[repeat(2,minmax(min-content,1fr))] min-[20rem]:grid-cols-[repeat(3,minmax(min-content,1fr))]">
       <Tile
         Icon={Clock}
         label={t(use24HourClock ? 'settings.clock24h' : 'settings.clock12h')}

@@ -226,9 +226,11 @@ function EventContent({ task, height, isNarrow }: ContentProps) {
       </span>
       {!isShort && (task.calendarName || task.location) && (
         <p className={`flex min-w-0 grow items-center gap-1 text-xs ${isWrapped ? '-order-1 basis-0' : 'basis-full'}`}>
-          {task.calendarName && <span className="max-w-1/2 truncate @max-[7rem]:max-w-full">{task.calendarName}</span>}
+          {task.calendarName && <span className="max-w-max grow basis-0 truncate">{task.calendarName}</span>}
           {task.location && (
-            <span className={`flex min-w-0 items-center gap-1 ${task.calendarName ? '@max-[7rem]:hidden' : ''}`}>
+            <span
+              className={`flex min-w-0 max-w-max grow basis-0 items-center gap-1 ${task.calendarName ? '@max-[7rem]:hidden' : ''}`}
+            >
               {task.calendarName && '·'}
               <MapPin size={12} className="shrink-0" />
               <span className="truncate">{task.location}</span>
