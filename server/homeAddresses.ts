@@ -43,10 +43,19 @@ function publicHome(): BlockList {
   return own
 }
 
+/** Also its public addresses. */
+function thisMachine(): BlockList {
+  const own = new BlockList()
+  for (const { address, family } of ownAddresses()) own.addAddress(address, family === 'IPv6' ? 'ipv6' : 'ipv4')
+  return own
+}
+
 /** An IP address may bear the name of an interface. */
 const isIn = (list: BlockList, address: string) =>
   list.check(address.replace(/%.*/, ''), isIPv6(address) ? 'ipv6' : 'ipv4')
 
 export const isPrivate = (address: string) => isIn(home, address)
+
+export const isThisMachine = (address: string) => isIn(thisMachine(), address)
 
 export const isAtHome = (address: string) => isPrivate(address) || isIn(publicHome(), address)

@@ -110,6 +110,24 @@ it('lets who shares its public network lead to others there, and to nothing priv
   }
 })
 
+it('lets them lead to this machine by none of its addresses, unless the calendar lies on it', async () => {
+  const own = '127.0.0.3'
+  const eth0 = [{ address: own, family: 'IPv4', internal: false } as NetworkInterfaceInfo]
+  vi.mocked(networkInterfaces).mockReturnValue({ eth0 })
+  vi.mocked(isAtHome).mockReturnValue(true)
+  vi.mocked(isPrivate).mockReturnValue(false)
+  names = { 'home.example': [own] }
+  await listen(own, ({ url = '' }, response) => response.end(`own ${url}`), port)
+  for (const host of [own, 'home.example']) {
+    location = `http://${host}:${port}/cm?cmnd=on`
+    expect((await ask(`http://${outside}:${port}/a.ics`)).refusal).toContain('enter its own address')
+  }
+  const calendar = await listen(own, (_, response) => {
+    response.writeHead(302, { Location: `http://home.example:${port}/a.ics` }).end()
+  })
+  expect((await ask(`http://${own}:${calendar}/a.ics`)).text).toBe('own /a.ics')
+})
+
 it.each([
   ['127.0.0.1 10.1.2.3 172.31.0.1 192.168.1.5 169.254.169.254 0.0.0.0', true],
   ['::1 :: fd12::1 fe80::1 fe80::1%eth0 ::ffff:192.168.1.5 ::ffff:c0a8:105', true],

@@ -5,7 +5,7 @@ import https from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
 import { pipeline } from 'node:stream'
 import { constants, createBrotliDecompress, createUnzip } from 'node:zlib'
-import { isAtHome, isPrivate } from './homeAddresses.ts'
+import { isAtHome, isPrivate, isThisMachine } from './homeAddresses.ts'
 import { readUpTo } from './readUpTo.ts'
 
 // Passes requests of the planner's page on to a server that the user has named: a browser may not ask it itself. It notes
@@ -99,12 +99,13 @@ async function send(address: URL, { body, ...options }: Question, lookup?: Looku
 
 /**
  * How to find the server to which another one leads. Whoever publishes a calendar outside may not have this machine press
- * buttons at home. On a rented server, strangers share its public network: they lead to nothing private.
+ * buttons at home. On a rented server, strangers share its public network: they lead to nothing private, nor to this machine.
  */
 function wayFrom(from: string, address: URL, next: URL): LookupFunction | undefined {
   if (next.hostname === address.hostname) return only(from)
   if (isPrivate(from)) return undefined
-  const isInside = isAtHome(from) ? isPrivate : isAtHome
+  const isClosedToNeighbours = (found: string) => isPrivate(found) || (isThisMachine(found) && !isThisMachine(from))
+  const isInside = isAtHome(from) ? isClosedToNeighbours : isAtHome
   const literal = next.hostname.replace(/^\[|\]$/g, '')
   // Nobody looks these up.
   if (isIP(literal) && isInside(literal)) throw new LeadsHome()

@@ -34,7 +34,8 @@ export function defaultHushProfile(session?: ProfileSource | null): HushProfile 
 export function wholeProfile(stored: Partial<HushProfile>, defaults: HushProfile): HushProfile {
   const { nickname } = stored
   const isChosen = nickname !== undefined && nickname !== defaultHushProfile().nickname
-  return { ...defaults, ...stored, nickname: isChosen ? nickname : defaults.nickname }
+  const interests = stored.interests ?? defaults.interests
+  return { ...defaults, ...stored, interests, nickname: isChosen ? nickname : defaults.nickname }
 }
 
 /** Closing the first dialog stores a profile in which nothing is told. */

@@ -160,6 +160,36 @@ it.each<[string, (app: typeof planner.app) => void, object]>([
   expect(content()).toEqual(after)
 })
 
+it('changes a series from elsewhere that has null in place of its lists and maps, and takes that back', async () => {
+  const names = [
+    'earlierRules',
+    'completedDates',
+    'completedDatesTimestamps',
+    'exceptions',
+    'exceptionStamps',
+    'subtasks',
+  ]
+  planner.close()
+  const odd = { ...series, ...Object.fromEntries(names.map(name => [name, null])) }
+  localStorage.setItem('dar-adarave-recurring-tasks', JSON.stringify([odd]))
+  planner = open()
+  const changes: [() => void, object][] = [
+    [() => planner.app.toggleComplete(today), { completedDates: ['2026-03-11'] }],
+    [() => void planner.app.addSubtask(today, 'Towel'), { subtasks: [{ title: 'Towel' }] }],
+    [() => planner.app.updateRecurrencePattern('gym', '2026-03-11', { type: 'daily' }), { earlierRules: [{}] }],
+    [() => deleteDays('this')(planner.app), { exceptions: { '2026-03-11': { deleted: true } } }],
+  ]
+  for (const [change, expected] of changes) {
+    act(change)
+    expect(planner.app.recurringTasks).toMatchObject([expected])
+    await act(async () => planner.app.performUndo())
+    expect(planner.app.getTasksForDate('2026-03-11', false)).toMatchObject([
+      { id: 'a' },
+      { id: today, completed: false },
+    ])
+  }
+})
+
 it('says where a task stands that found its own time, with the way back', () => {
   act(() => planner.app.scheduleTaskAtNextSlot('b'))
   const { date, startTime = '' } = planner.app.tasks.at(-1) ?? {}

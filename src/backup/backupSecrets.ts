@@ -5,23 +5,6 @@ import { isMap } from '../lib/isMap'
 
 // Beside a password stands the host for which it was typed.
 const secretFields = new Set(['password', 'passwordHost', 'appPassword', 'apiKey'])
-// Only from quotes that begin a value: looking on from each one within a long text takes minutes.
-const mayHoldSecrets = /"(password|appPassword|apiKey)"|(?<!\\)"\s*\w+:(?:[^\s"\\]|\\.)*@/
-
-/** What people write may begin with an address, too. */
-function withoutLogin(text: string): string {
-  const { address, login = '' } = loginApart(text)
-  return /\s/.test(login) ? text : address
-}
-
-function sharedValue(name: string, value: unknown) {
-  if (secretFields.has(name)) return undefined
-  return typeof value === 'string' ? withoutLogin(value) : value
-}
-
-/** Whether a backup says what this device has, whose address may hold a login. */
-export const isOwnSetting = (value: unknown, own: unknown) =>
-  (value ?? '') === (own ?? '') || (typeof own === 'string' && value === withoutLogin(own))
 
 /** Who gets a password: for another server or user it is none. */
 const receiverFields = [
@@ -35,6 +18,26 @@ const receiverFields = [
   'caldavBaseUrl',
   'taskCalendarUrl',
 ]
+
+// Only from quotes that begin a value: looking on from each one within a long text takes minutes.
+const mayHoldSecrets = new RegExp(
+  String.raw`"(password|appPassword|apiKey)"|(?<!\\)"\s*\w+:(?:[^\s"\\]|\\.)*@|"(${receiverFields.join('|')})":"\s*\w+:(?:[^"\\]|\\.)*@`,
+)
+
+/** What people write may begin with an address, too. Where a server is named, blanks stand in the password. */
+function withoutLogin(text: string, isReceiver = false): string {
+  const { address, login = '' } = loginApart(text)
+  return /\s/.test(login) && !(isReceiver && login.includes(':')) ? text : address
+}
+
+function sharedValue(name: string, value: unknown) {
+  if (secretFields.has(name)) return undefined
+  return typeof value === 'string' ? withoutLogin(value, receiverFields.includes(name)) : value
+}
+
+/** Whether a backup names the same receiver as this device, whose address may hold a login. */
+export const isOwnSetting = (value: unknown, own: unknown) =>
+  (value ?? '') === (own ?? '') || (typeof own === 'string' && value === withoutLogin(own, true))
 
 /** Passwords whose address is a stored text of its own. */
 export const addressKeys = {

@@ -60,6 +60,16 @@ it.each([
   })
 })
 
+it('takes an app password with blanks for one where a server is named, and a sentence for one elsewhere', () => {
+  const sentence = 'https://cloud.example:8443 ask bob@x.example'
+  const config = { webdavUrl: 'https://ann:abcd efgh ijkl@dav.example/a', hint: sentence }
+  const texts = { 'dar-adarave-cloud-sync-config': JSON.stringify(config) }
+  expect(exportDocument({ texts, now }).data.cloudSyncConfig).toEqual({
+    webdavUrl: 'https://dav.example/a',
+    hint: sentence,
+  })
+})
+
 it('is done at once with a long value that names many addresses itself', () => {
   const config = JSON.stringify({ seen: JSON.stringify(Array(20_000).fill('https://a.example')) })
   const { data } = exportDocument({ texts: { 'dar-adarave-trmnl-config': config }, now })

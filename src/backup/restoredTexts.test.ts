@@ -236,6 +236,13 @@ it('leaves the device the logins in its addresses, and goes on sending there', (
   })
 })
 
+it('leaves the device an app password with blanks in an address', () => {
+  const config = { enabled: true, provider: 'webdav', webdavUrl: 'https://ann:abcd efgh@dav.example', syncFolder: 'a' }
+  const own = { 'dar-adarave-cloud-sync-config': JSON.stringify(config) }
+  const { data } = exportDocument({ texts: own, now })
+  expect(json(restore(data, own)['dar-adarave-cloud-sync-config'])).toEqual(config)
+})
+
 it('sets aside what no screen could show, and loses nothing that was set aside before', () => {
   const odd = { id: 'odd', title: { text: 'Tea' } }
   const texts = restore(

@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { isValidCivilDate } from '../lib/civilDate'
 import { calendarItems } from './calendarItems'
+import { idApart } from './itemNames'
 import { google, icloud, nextcloud, outlook } from './writtenCalendars.fixture'
 
 const now = new Date('2026-03-10T12:00:00Z')
@@ -90,6 +91,19 @@ test.each<[string, string]>([
   ['a day that nobody could draw', events(1001, () => [on(0)])],
 ])('a calendar is too large with %s', (_, text) => {
   expect(() => calendarItems(text, { now })).toThrow('too-large')
+})
+
+test.each([
+  ['before our era', 'a--001900-01', 'DTSTART;TZID=Europe/Berlin:00010101T'],
+  ['after the year 9999', 'a-+010000-01-day2', 'DURATION:P2D\nDTSTART:99991231T'],
+])('two entries with one UID %s are told apart', (_, id, start) => {
+  // Else it would be sought for ever.
+  expect(idApart(id, 'A')).not.toBe(id)
+  const { items } = calendarItems(`${events(1, () => [`${start}000000`])}\n${events(1, () => [`${start}020000`])}`, {
+    now,
+  })
+  expect(new Set(items.map(item => item.id)).size).toBe(items.length)
+  expect(items.length).toBeGreaterThan(1)
 })
 
 test('that of a busy firm is not', () => {

@@ -11,7 +11,8 @@ export const ending = String.raw`-\d{4}-\d\d-\d\d(?:-day\d+)?(?:~\d{4}-\d\d-\d\d
 /** For an item without a UID. `time` is that of its own clock, which is the same on every device. */
 export const nameOfTitle = (time: string, title: string) => `imported-${digestOf(`${time}-${title}`)}`
 
-const beforeEnding = new RegExp(`(?=${ending}$)`)
+/** In the years before 0 and after 9999, dates look different: there it is the end of the id. */
+const beforeEnding = new RegExp(`(?=${ending}$|$)`)
 /** For an item whose id another one has: some programs give one UID to many. */
 export const idApart = (id: string, ...marks: string[]) => id.replace(beforeEnding, `-${digestOf(marks.join('-'))}`)
 

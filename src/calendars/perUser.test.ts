@@ -41,6 +41,12 @@ it('writes the entry when something has changed, without a password', () => {
   expect(withOwnEntry(config, 'ann', { ...device, syncUrl: '' }, now).ann?.updatedAt).toBe('2026-03-11T09:00:00.001Z')
 })
 
+it('reads an entry that has null in place of its calendars', () => {
+  const config = JSON.parse('{"ann":{"icsCalendars":null}}')
+  expect(withOwnEntry(config, 'ann', nothing, now, { username: '', appPassword: '', caldavBaseUrl: '' })).toBe(config)
+  expect(withoutOwnLogins(config, 'ann', now)).toBe(config)
+})
+
 it('adds the logins while they may travel, and takes them back', () => {
   const auth = { username: 'ann', appPassword: 'secret', caldavBaseUrl: '' }
   const plain = withOwnEntry({}, 'ann', device, now)

@@ -67,8 +67,8 @@ const placesOf = (calendars: OwnCalendars): OwnCalendars => ({
 })
 
 /** Each as a text. */
-const loginsOf = ({ icsCalendars = [], auth }: UserEntry): string[] => [
-  ...icsCalendars.flatMap(({ id, username = '', password }) =>
+const loginsOf = ({ icsCalendars, auth }: UserEntry): string[] => [
+  ...(icsCalendars ?? []).flatMap(({ id, username = '', password }) =>
     password === undefined ? [] : [JSON.stringify([id, username, password])],
   ),
   ...(auth ? [JSON.stringify([auth.username, auth.appPassword, auth.caldavBaseUrl])] : []),

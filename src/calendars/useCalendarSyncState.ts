@@ -26,6 +26,7 @@ export interface TaskCalendarAuth {
 }
 
 export const noTaskCalendarAuth: TaskCalendarAuth = { username: '', appPassword: '', caldavBaseUrl: '' }
+export const noCalendarUrlAuth: CalendarLogin = { username: '', password: '' }
 
 /** As `passwordFor` takes it. */
 export const taskCalendarLogin = ({ username, appPassword, passwordHost }: TaskCalendarAuth): CalendarLogin => ({
@@ -72,7 +73,7 @@ const withLogin = (auth: TaskCalendarAuth, { password: appPassword, ...login }: 
 export function useCalendarSyncState() {
   const [syncUrl, setSyncUrl] = useSharedState('')
   const [primaryCalendarMeta, setPrimaryCalendarMeta] = useSharedState(defaultMeta)
-  const [calendarUrlAuth, setCalendarUrlAuth] = useSharedState<CalendarLogin>({ username: '', password: '' })
+  const [calendarUrlAuth, setCalendarUrlAuth] = useSharedState(noCalendarUrlAuth)
   const [icsCalendars, setIcsCalendars] = useSharedState<CalendarFeed[]>([])
   const [taskCalendarUrl, setTaskCalendarUrl] = useSharedState('')
   const [taskCalendarAuth, setTaskCalendarAuth] = useSharedState(noTaskCalendarAuth)

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
 import { act, renderHook } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { useSharedState } from '../core'
 import type { CalendarConfigByUser } from './perUser'
 import { useCalendarSyncState } from './useCalendarSyncState'
@@ -210,6 +210,39 @@ test('after a slip to "everybody", logins travel on, and nobody types them again
     const phone = await slip(true, other)
     expect([other, phone.mayTravel()]).toEqual([other, false])
     expect(JSON.stringify(phone.result.current.settings)).not.toContain('sealed:')
+  }
+})
+
+test('ten minutes after a device has become everybody’s, no name opens calendars that have a password', async () => {
+  const login = (host: string) => ({ username: 'ann', password: 'sealed:one', passwordHost: host })
+  const school = { id: 'school', url: 'https://school.example/a.ics', ...login('school.example') }
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (const [minutes, isKnown] of [
+    [9, true],
+    [11, false],
+  ] as const) {
+    localStorage.clear()
+    const tablet = openDevice({ meUserSyncId: 'ann' }, false)
+    const settings = () => tablet.result.current.settings
+    await act(async () => {
+      settings().setSyncUrl('https://work.example/a.ics')
+      settings().setCalendarUrlAuth(login('work.example'))
+      settings().setIcsCalendars([school])
+    })
+    await tablet.take({ ...tablet.config(), bo: { updatedAt: '2026-03-01T00:00:00.000Z' } })
+    await tablet.changeUser('bo')
+    await tablet.changeUser('ann')
+    expect(settings()).toMatchObject({ calendarUrlAuth: login('work.example'), icsCalendars: [school] })
+
+    await act(async () => tablet.rerender({ meUserSyncId: null, isEverybodys: true }))
+    expect(JSON.stringify(settings())).not.toContain('sealed:')
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    // Whoever has it for a moment makes the others no younger.
+    await tablet.changeUser('bo')
+    await tablet.changeUser('ann')
+    expect(settings()).toMatchObject({ syncUrl: 'https://work.example/a.ics', icsCalendars: [{ id: 'school' }] })
+    expect([minutes, JSON.stringify(settings()).includes('sealed:')]).toEqual([minutes, isKnown])
   }
 })
 

@@ -13,7 +13,7 @@ import { readText, removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { CalendarFeed, Task } from '../tasks'
 import { loginsSettledKey } from './feeds/calendarsEnding'
-import { isUnsealed } from './passwords'
+import { type CalendarLogin, isUnsealed } from './passwords'
 import {
   type CalendarConfigByUser,
   calendarsOf,
@@ -25,11 +25,15 @@ import {
   withoutOwnLogins,
 } from './perUser'
 import { isServerTodo } from './taskCalendar/todos'
-import { noTaskCalendarAuth, type TaskCalendarAuth, taskCalendarLogin } from './useCalendarSyncState'
+import { noCalendarUrlAuth, noTaskCalendarAuth, type TaskCalendarAuth, taskCalendarLogin } from './useCalendarSyncState'
 
 const configKey = 'dar-adarave-calendar-config-by-user'
 /** Whose calendars the device has. Earlier versions stored "true". */
 const settledKey = 'dar-adarave-calendar-per-user-migrated'
+/** In place of a user. */
+const everybody = 'everybody'
+/** Until then, "everybody's" may have been a slip. */
+const slipMs = 10 * 60_000
 
 export interface HouseholdInput {
   dataLoaded: boolean
@@ -49,20 +53,27 @@ export interface HouseholdInput {
 /** What the device had before others' calendars took the place of its own. Whoever uses it from then on gets them, too. */
 interface CalendarsAside extends Partial<OwnCalendars> {
   /** Of a device that was everybody's, while somebody has it. */
-  everybodys?: OwnCalendars & { taskCalendarAuth: TaskCalendarAuth; calendarUrlAuth: unknown }
+  everybodys?: OwnCalendars & { taskCalendarAuth: TaskCalendarAuth; calendarUrlAuth: CalendarLogin }
   /** Who had the device before it was everybody's, which may have been a slip. */
   former?: string | null
 }
 
+interface KnownLogins extends Pick<CalendarSettings, 'icsCalendars' | 'taskCalendarAuth' | 'calendarUrlAuth'> {
+  /** Once the device has become everybody's, anybody may say that they are this user. */
+  until?: number
+}
+
 interface CalendarSettings extends OwnCalendars {
   taskCalendarAuth: TaskCalendarAuth
+  /** Signs in to the main feed. */
+  calendarUrlAuth: CalendarLogin
   slices: StoredSlice[]
 }
 
 /** Where several users share the planner, each has calendars of their own. */
 export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSettings) {
   const { dataLoaded, multiUserEnabled, meUserSyncId, isMeUnknown, isEverybodys, setTasks, syncCalendarCreds } = input
-  const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth } = settings
+  const { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl, taskCalendarAuth, calendarUrlAuth } = settings
   const [config, setConfig] = useSharedState<CalendarConfigByUser>({})
   const me = multiUserEnabled ? meUserSyncId : null
   const [aside, setAside] = useSharedState<CalendarsAside>({})
@@ -89,16 +100,19 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   }
 
   /** Entries may lack the logins, which whoever comes back, as after a slip, need not type again. */
-  const [logins] = useState(() => new Map<string, Pick<CalendarSettings, 'icsCalendars' | 'taskCalendarAuth'>>())
+  const [logins] = useState(() => new Map<string, KnownLogins>())
   function changeUser(previous: string, next: string): OwnCalendars {
-    logins.set(previous, { icsCalendars, taskCalendarAuth })
+    logins.set(previous, { icsCalendars, taskCalendarAuth, calendarUrlAuth })
     const entry = setConfig.now()[next] ?? {}
     // Who stood in the list twice, and was removed once, goes on with what the device has.
     if (isWithoutCalendars(calendarsOf(entry)) && input.wasTwin(previous, next))
       return { syncUrl, primaryCalendarMeta, icsCalendars, taskCalendarUrl }
     endConsent(next)
-    const known = logins.get(next)
+    const kept = logins.get(next)
+    // By the clock: a tablet that sleeps runs no timer.
+    const known = kept?.until !== undefined && kept.until < Date.now() ? undefined : kept
     sliceOf('task-calendar-auth')?.take(entry.auth ?? known?.taskCalendarAuth ?? noTaskCalendarAuth)
+    if (previous === everybody) sliceOf('calendar-url-auth')?.take(known?.calendarUrlAuth ?? noCalendarUrlAuth)
     return calendarsOf(entry, known?.icsCalendars)
   }
 
@@ -117,15 +131,16 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
   useEffect(() => {
     if (!dataLoaded || !isEverybodys || isTrayWindow()) return
     const former = readText(settledKey)
+    if (former) logins.set(former, { icsCalendars, taskCalendarAuth, calendarUrlAuth })
+    for (const known of logins.values()) known.until ??= Date.now() + slipMs
     const wasSomebodys = former !== null
     const { everybodys, ...kept } = setAside.now()
     const isJoining = !wasSomebodys && kept.icsCalendars !== undefined
     if (!wasSomebodys && !isJoining) return
     const own = isJoining ? (kept as OwnCalendars) : (everybodys ?? calendarsOf({}))
     if (!isJoining) sliceOf('task-calendar-auth')?.take(everybodys?.taskCalendarAuth ?? noTaskCalendarAuth)
-    if (!isJoining && everybodys) sliceOf('calendar-url-auth')?.take(everybodys.calendarUrlAuth)
+    if (!isJoining) sliceOf('calendar-url-auth')?.take(everybodys?.calendarUrlAuth ?? noCalendarUrlAuth)
     if (own.taskCalendarUrl !== taskCalendarUrl) dropTodos()
-    if (former) logins.set(former, { icsCalendars, taskCalendarAuth })
     put(own)
     setAside({ former })
     removeText(settledKey)
@@ -144,10 +159,9 @@ export function useCalendarsByUser(input: HouseholdInput, settings: CalendarSett
       let user = readText(settledKey)
       const kept = setAside.now()
       if (user === null && wasEverybodys.current) {
-        const calendarUrlAuth = sliceOf('calendar-url-auth')?.now()
         setAside({ ...kept, everybodys: { ...own, taskCalendarAuth, calendarUrlAuth } })
         // Who has no calendars yet takes these: "Everybody" may have been a slip on one's own phone.
-        if (setConfig.now()[me]) user = 'everybody'
+        if (setConfig.now()[me]) user = everybody
         else endConsent(me)
       }
       if (user !== me || kept.icsCalendars) {

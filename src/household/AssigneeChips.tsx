@@ -9,10 +9,10 @@ interface AssigneeChipsProps {
 const maxChips = 2
 
 /** Whose task it is, by initials. */
-export const AssigneeChips = ({ users, assignedUserSyncIds = [] }: AssigneeChipsProps) => (
+export const AssigneeChips = ({ users, assignedUserSyncIds }: AssigneeChipsProps) => (
   <span className="flex shrink-0 gap-0.5 empty:hidden">
     {presentUsers(users)
-      .filter(user => assignedUserSyncIds.includes(identityOf(user)))
+      .filter(user => assignedUserSyncIds?.includes(identityOf(user)))
       .slice(0, maxChips)
       .map(user => (
         <span key={identityOf(user)} role="img" aria-label={user.name} title={user.name}>

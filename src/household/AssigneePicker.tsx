@@ -7,12 +7,12 @@ import { identityOf, presentUsers } from './roster'
 interface AssigneePickerProps {
   label: string
   /** Nobody stands for everybody. */
-  value: string[] | undefined
+  value: string[]
   onChange(assignedUserSyncIds: string[]): void
 }
 
 /** Whose it is, where several users share the planner. */
-export function AssigneePicker({ label, value = [], onChange }: AssigneePickerProps) {
+export function AssigneePicker({ label, value, onChange }: AssigneePickerProps) {
   const { t } = useTranslation()
   const { multiUserEnabled, users } = useFeatureContext()
   const present = presentUsers(users)

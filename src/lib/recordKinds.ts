@@ -4,7 +4,7 @@ import { isMap } from './isMap'
 // What stored records may hold. A kind of record is described once, beside the functions that work with it, and its type
 // follows from that. Whatever comes from outside (the store, a file, an account, another window) goes by the description:
 // a field of another kind gets its default or is left out. Fields that nobody has described travel on, and null is no
-// fault.
+// fault: whoever reads a list or map that may be missing says `?? []`, as `= []` lets null through.
 
 /**
  * Answers a sound value itself, so that nothing counts as changed, or a mended copy; undefined when nothing of it can be

@@ -18,9 +18,9 @@ const ruleOf = ({ recurrence, earlierRules }: RuleAndDays) => ({ recurrence, ear
 
 /** The series with the moment at which each of its days, and its rule, was last changed. */
 export function stampSeries<Series extends RuleAndDays>(series: Series, before: RuleAndDays, now: Date): Series {
-  const { exceptions = {}, exceptionStamps: stamps, ruleChangedAt } = before
+  const { exceptions, exceptionStamps: stamps, ruleChangedAt } = before
   const dates = series.exceptions === before.exceptions ? [] : Object.keys({ ...exceptions, ...series.exceptions })
-  const changed = dates.filter(date => !sameData(exceptions[date], series.exceptions?.[date]))
+  const changed = dates.filter(date => !sameData(exceptions?.[date], series.exceptions?.[date]))
   const news = changed.map(date => [date, stampAfter(now, stamps?.[date])])
   // What an undo or a backup brings back knows less of them.
   const next = {
@@ -33,7 +33,7 @@ export function stampSeries<Series extends RuleAndDays>(series: Series, before: 
 
 /** One of two copies of a series, with the rule and the days that were changed later in the other. */
 export function withLaterRuleAndDays<Series extends RuleAndDays>(series: Series, other: RuleAndDays): Series {
-  const { exceptionStamps: stamps = {} } = series
+  const stamps = series.exceptionStamps ?? {}
   const { ruleChangedAt } = other
   const ruled = isLaterStamp(ruleChangedAt, series.ruleChangedAt)
     ? { ...series, ...ruleOf(other), ruleChangedAt }

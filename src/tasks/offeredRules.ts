@@ -18,9 +18,9 @@ export function offeredRules(date: string) {
 
 /** The rule for a task that moves to another date: what a picker offers for the old one becomes the same for the new. */
 export function ruleForDate(rule: Repetition, date: string, oldDate: string): Repetition {
-  const { type, daysOfWeek = [], monthDay, monthWeekday, ...rest } = rule
+  const { type, daysOfWeek, monthDay, monthWeekday, ...rest } = rule
   const place = Object.values(offeredRules(oldDate)).findIndex(offered => !isNewRule(offered, rule, false))
   const pattern = Object.values(offeredRules(date))[place]
   // The weekdays, or the weekend, are the same for every date.
-  return pattern && daysOfWeek.length < 2 ? { ...pattern, ...rest } : rule
+  return pattern && (daysOfWeek ?? []).length < 2 ? { ...pattern, ...rest } : rule
 }

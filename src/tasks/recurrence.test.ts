@@ -161,6 +161,12 @@ it('is found by its next date, else by the last one that the views still show', 
   expect(dateToShow(series(over.recurrence), now)).toBeNull()
 })
 
+it('shows its days when it has null in place of a list', () => {
+  const { recurrence, ...rest } = series({ type: 'daily', startDate: '2026-03-10' })
+  const fields = { earlierRules: null, completedDates: null, exceptions: null } as unknown as Partial<RecurringTask>
+  expect(expandRecurrence({ ...rest, recurrence, ...fields }, '2026-03-09', '2026-03-11')).toHaveLength(2)
+})
+
 it('finds the next date within ten years', () => {
   const today = new Date(2024, 1, 29, 23)
   expect(nextOccurrenceDate(series({ type: 'weekly', startDate: '2020-01-03' }), today)).toBe('2024-03-01')

@@ -148,7 +148,7 @@ type Series = Pick<RecurringTask, 'recurrence' | 'earlierRules' | 'exceptions' |
  * its earlier rules while they held, and those on which it was done, whatever the rule has become. An end date ends all.
  */
 export function expandRecurrence(
-  { recurrence: rule, earlierRules = [], exceptions, completedDates = [] }: Series,
+  { recurrence: rule, earlierRules, exceptions, completedDates }: Series,
   fromDate: string,
   toDate: string,
   limit = Number.POSITIVE_INFINITY,
@@ -162,8 +162,8 @@ export function expandRecurrence(
   }
   const dates = datesOfRule(rule, range)
   const others = [
-    ...earlierRules.flatMap(earlier => datesOfRule(earlier, range)),
-    ...datesBetween(completedDates, range),
+    ...(earlierRules ?? []).flatMap(earlier => datesOfRule(earlier, range)),
+    ...datesBetween(completedDates ?? [], range),
   ]
   if (others.length === 0) return dates
   const known = new Set(dates)

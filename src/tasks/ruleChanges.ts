@@ -58,16 +58,16 @@ export function changeRule(
   chosen: Repetition,
   { date, newDate = date, today }: RuleChange,
 ): RecurringTask {
-  const { recurrence: rule, earlierRules = [] } = template
+  const { recurrence: rule, earlierRules } = template
   if (!isNewRule(rule, chosen, newDate !== date)) return changeEnd(template, chosen, date)
   const until = addDays(later(date, today), -1)
-  const held = [...earlierRules, rule]
+  const held = [...(earlierRules ?? []), rule]
     .map(other => ({ ...other, endDate: earlier(other.endDate ?? until, until) }))
     .filter(other => other.startDate <= other.endDate)
   return {
     ...template,
     recurrence: { ...chosen, startDate: firstDateOf(chosen, newDate, today) },
-    ...((held.length > 0 || template.earlierRules) && { earlierRules: held }),
+    ...((held.length > 0 || earlierRules) && { earlierRules: held }),
   }
 }
 

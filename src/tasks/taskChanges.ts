@@ -113,7 +113,7 @@ export function withFields(
 }
 
 export const withSubtasks = (lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]) =>
-  withFields(lists, id, ({ subtasks = [] }) => ({ subtasks: change(subtasks) }))
+  withFields(lists, id, ({ subtasks }) => ({ subtasks: change(subtasks ?? []) }))
 
 // Done and open
 
@@ -130,7 +130,8 @@ export function withToggledCompletion(lists: TaskLists, id: TaskId, completedAt:
   }
   const { templateId, dateStr } = occurrence
   return withSeries(lists, templateId, template => {
-    const { completedDates = [], completedDatesTimestamps: stamps } = template
+    const completedDates = template.completedDates ?? []
+    const stamps = template.completedDatesTimestamps
     return {
       ...template,
       completedDates: completedDates.includes(dateStr)

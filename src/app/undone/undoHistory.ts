@@ -99,8 +99,8 @@ const takeBack: MergeRules = {
 
 /** The stamps of a date's completion follow the record's own. One that returns is known by its first stamp. */
 function stampCompletions(record: AnyRecord, present: AnyRecord | undefined, stamp: string) {
-  const { completedDates: after = [], completedDatesTimestamps: stamps = {}, returnedCompletions = {} } = record
-  const before = present?.completedDates ?? []
+  const [before, after] = [present?.completedDates ?? [], record.completedDates ?? []]
+  const [stamps, returnedCompletions] = [record.completedDatesTimestamps ?? {}, record.returnedCompletions ?? {}]
   const toggled = [...before, ...after].filter(date => before.includes(date) !== after.includes(date))
   const returned = toggled.flatMap(date => {
     const first = returnedCompletions[`${date}:${stamps[date]}`] ?? stamps[date]
@@ -156,8 +156,8 @@ function withNotesFromBin(rows: AnyRecord[][], isReturning: (record: AnyRecord) 
 }
 
 /** What somebody has written in a record. */
-const textOf = ({ title, notes, subtasks = [] }: AnyRecord) =>
-  [title, notes, ...subtasks.map(subtask => subtask.title)].filter(Boolean).join('\n')
+const textOf = ({ title, notes, subtasks }: AnyRecord) =>
+  [title, notes, ...(subtasks ?? []).map(subtask => subtask.title)].filter(Boolean).join('\n')
 
 /** The bin holds no series: what was written in one stays with a copy of its first day. */
 function withFirstDay(recycleBin: RecycleBinEntry[], series: RecurringTask, now: Date): RecycleBinEntry[] {

@@ -34,7 +34,8 @@ export function TaskPeekDialog() {
 
 function Found({ task, where }: LocatedTask) {
   const { showAddTask } = useAppContext()
-  const { title, completed, notes, subtasks = [] } = task
+  const { title, completed, notes } = task
+  const subtasks = task.subtasks ?? []
   return (
     <div className="grid gap-3">
       <div>

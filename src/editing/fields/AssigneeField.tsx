@@ -18,7 +18,7 @@ export function AssigneeField({ field }: FieldProps) {
     <div className="grid grid-cols-1 gap-3">
       <AssigneePicker
         label={field.label}
-        value={edited ? edited.assignedUserSyncIds : assignedUserSyncIds}
+        value={(edited ? edited.assignedUserSyncIds : assignedUserSyncIds) ?? []}
         onChange={assignedUserSyncIds =>
           edited
             ? setMobileEditingTask({ ...edited, assignedUserSyncIds })

@@ -90,7 +90,7 @@ export function sessionBlock(
   if (!present) return block
   if (isRecurring) {
     // On a weekday that is new, nothing was planned until now, nor missed.
-    const { scheduledDays = [], skippedDates = [] } = present
+    const [scheduledDays, skippedDates] = [present.scheduledDays ?? [], present.skippedDates ?? []]
     const firstDate = toDateKey(new Date(block.createdAt ?? now))
     const unplanned = lastDatesOf(
       days.filter(day => !scheduledDays.includes(day) && !plannedDays.includes(day)),

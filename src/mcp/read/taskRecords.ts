@@ -22,9 +22,9 @@ const textsOf = ({ notes, subtasks }: Task) => ({
   ...(notes && { notes }),
   ...(subtasks?.length && { subtasks: subtasks.filter(subtask => subtask.id).map(subtaskRecord) }),
 })
-const linksOf = ({ projectId, assignedUserSyncIds: [assignee] = [] }: Task) => ({
+const linksOf = ({ projectId, assignedUserSyncIds }: Task) => ({
   ...(projectId && { project_id: projectId }),
-  ...(assignee && { assignee_id: assignee }),
+  ...(assignedUserSyncIds?.[0] && { assignee_id: assignedUserSyncIds[0] }),
 })
 
 /** An item of a day. Of others' events only the time is told, unless the user shares them. */

@@ -88,7 +88,8 @@ export const withHabitChanges = (habits: Habit[], id: string, changes: Partial<H
   })
 
 function rememberedAims(habit: Habit, changes: Partial<Habit>, until: string): Pick<Habit, 'earlierAims'> | null {
-  const { createdAt, earlierAims = [] } = habit
+  const { createdAt } = habit
+  const earlierAims = habit.earlierAims ?? []
   const aimOf = ({ type, target, scheduledDays = everyDay }: Habit): HabitAim => ({
     type,
     target,

@@ -239,6 +239,32 @@ describe('mergeSyncData', () => {
       'local remote',
     ],
     [
+      'what either side has changed beside records with null in place of a list or map',
+      {
+        recurringTasks: [{ ...days({}, {}), exceptionStamps: null }],
+        projects: [{ ...project(1, 'Old', []), hyperzelvo: { completions: [{ date: '2026-03-09' }] } }],
+        completedTaskUids: ['a'],
+        completedTaskUidTimestamps: null,
+      },
+      {
+        recurringTasks: [days({ '2026-03-10': { deleted: true } }, { '2026-03-10': at(2) }, 0)],
+        projects: [
+          {
+            ...project(2, 'New', []),
+            hyperzelvo: { completions: [{ date: '2026-03-02', assignedUserSyncIds: null }] },
+          },
+        ],
+        completedTaskUids: ['b'],
+        completedTaskUidTimestamps: { b: at(1) },
+      },
+      {
+        recurringTasks: [days({ '2026-03-10': { deleted: true } }, { '2026-03-10': at(2) }, 1)],
+        projects: [{ title: 'New', hyperzelvo: { completions: [{ date: '2026-03-02' }, { date: '2026-03-09' }] } }],
+        completedTaskUids: ['a', 'b'],
+      },
+      'local remote',
+    ],
+    [
       'an address that was cleared knowingly',
       settings('https://example.org', at(1)),
       settings('', at(2)),

@@ -53,9 +53,9 @@ function deletedBefore(lastRound: string | null, remote: SyncData, fence: Date):
 const agreedWith =
   ({ wordBases = {}, isUnsure = false }: Pick<MergeOptions, 'wordBases' | 'isUnsure'>): BothSides['agreedOf'] =>
   (_home, id, [own], [theirs = {}]) => {
-    const { notes = '', description = '', subtasks = [] }: Words = theirs
-    const ids = new Set(subtasks.map(subtask => subtask.id))
-    const isIn = (base: string | undefined, text: string) => !base || commonLines(base, text) === base
+    const { notes, description, subtasks }: Words = theirs
+    const ids = new Set(subtasks?.map(subtask => subtask.id))
+    const isIn = (base?: string, text?: string) => !base || commonLines(base, text ?? '') === base
     const isWhole = (base: Words) =>
       isIn(base.notes, notes) && isIn(base.description, description) && !base.subtasks?.some(({ id }) => !ids.has(id))
     const known = wordBases[id]

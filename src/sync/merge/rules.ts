@@ -40,6 +40,10 @@ type Rule = (own: never, theirs: never, merging: Merging, key: string) => Merge<
 type Entry = Record<string, unknown>
 const as = <T>(value: unknown) => value as T
 
+/** The stamps that stand in a map of their own, on both sides. */
+const stampsOf = (key: string, local: SyncData, remote: SyncData) =>
+  [local[key] ?? {}, remote[key] ?? {}] as [TombstoneMap, TombstoneMap]
+
 const isLaterCopy = laterOrGreater((task: Task) => task.lastModified)
 
 function withLaterNews(own: Task, theirs: Task): Task {
@@ -146,8 +150,8 @@ const rules: Record<string, Rule> = {
   unscheduledOrderTimestamp: laterStamp,
   completedTaskUids: (own: string[], theirs: string[], { local, remote }) => {
     const ticked = (uids: string[]) => Object.fromEntries(uids.map(uid => [uid, uid]))
-    const stamps = [local.completedTaskUidTimestamps, remote.completedTaskUidTimestamps]
-    const { merged, ...changes } = mergeTimestampedMap(ticked(own), ticked(theirs), as(stamps[0]), as(stamps[1]))
+    const stamps = stampsOf('completedTaskUidTimestamps', local, remote)
+    const { merged, ...changes } = mergeTimestampedMap(ticked(own), ticked(theirs), ...stamps)
     return { merged: Object.keys(merged), ...changes }
   },
   completedTaskUidTimestamps: (own, theirs) => mergeStamps(own, theirs),
@@ -167,7 +171,7 @@ const rules: Record<string, Rule> = {
   todayRoutines: ofRoutineDay(todayRoutines),
   routinesDate: ofRoutineDay((own, theirs) => taken(own, theirs, own > theirs)),
   routineCompletions: ofRoutineDay((own, theirs, { local, remote }) =>
-    mergeTimestampedMap(own, theirs, as(local.routineCompletionTimestamps), as(remote.routineCompletionTimestamps)),
+    mergeTimestampedMap(own, theirs, ...stampsOf('routineCompletionTimestamps', local, remote)),
   ),
   routineCompletionTimestamps: ofRoutineDay((own, theirs) => mergeStamps(own, theirs)),
 
@@ -177,7 +181,7 @@ const rules: Record<string, Rule> = {
     join: joins.habits,
   }),
   habitLogs: (own, theirs, { local, remote }) =>
-    mergeHabitLogs(own, theirs, as(local.habitLogTimestamps), as(remote.habitLogTimestamps)),
+    mergeHabitLogs(own, theirs, ...stampsOf('habitLogTimestamps', local, remote)),
   habitLogTimestamps: (own, theirs) => mergeStamps(own, theirs),
   gtdFrames: records({ tombstones: 'deletedFrameIds', stampOf: lastModified, join: joins.gtdFrames }),
   goals: records({ tombstones: 'deletedGoalIds', stampOf: updatedAt, join: joins.goals }),

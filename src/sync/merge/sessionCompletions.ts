@@ -8,7 +8,7 @@ const completionsOf = ({ hyperzelvo }: WithSessions) => hyperzelvo?.completions 
 export function withAllCompletions<Plan extends WithSessions>(project: Plan, other: WithSessions): Plan {
   const { hyperzelvo } = project
   const own = completionsOf(project)
-  const nameOf = ({ date, assignedUserSyncIds = [] }: (typeof own)[number]) => String([date, ...assignedUserSyncIds])
+  const nameOf = ({ date, assignedUserSyncIds }: (typeof own)[number]) => String([date, ...(assignedUserSyncIds ?? [])])
   const known = new Set(own.map(nameOf))
   const missing = completionsOf(other).filter(completion => !known.has(nameOf(completion)))
   if (!hyperzelvo || missing.length === 0) return project

@@ -33,8 +33,8 @@ function mergeDay(date: string, own: Counts, theirs: Counts, localStamps: Stamps
 export function mergeHabitLogs(
   localLogs: Record<string, Counts>,
   remoteLogs: Record<string, Counts>,
-  localTimestamps: Stamps = {},
-  remoteTimestamps: Stamps = {},
+  localTimestamps: Stamps,
+  remoteTimestamps: Stamps,
 ) {
   return mergeEntries(localLogs, remoteLogs, (own, theirs, date) =>
     mergeDay(date, own, theirs, localTimestamps, remoteTimestamps),
@@ -45,8 +45,8 @@ export function mergeHabitLogs(
 export function mergeTimestampedMap(
   localMap: Record<string, string>,
   remoteMap: Record<string, string>,
-  localTimestamps: Stamps = {},
-  remoteTimestamps: Stamps = {},
+  localTimestamps: Stamps,
+  remoteTimestamps: Stamps,
 ) {
   const merged = new Map<string, string>()
   let [localChanged, remoteChanged] = [false, false]

@@ -64,6 +64,7 @@ export function RelayKey() {
   return (
     <div className="grid grid-cols-1 gap-3 rounded-md bg-well p-4">
       <p>{t(wanted.reason)}</p>
+      {!globalThis.isSecureContext && <p>{t('sync.form.relayKeyOverHttp')}</p>}
       <TextField
         type="password"
         autoComplete="off"

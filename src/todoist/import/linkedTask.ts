@@ -73,7 +73,7 @@ export function newTodoistTask(
 }
 
 function mergeFields(task: Task, remote: TodoistTaskFields) {
-  const { base = remote, conflicts: known = {} } = task.todoist ?? {}
+  const [base, known] = [task.todoist?.base ?? remote, task.todoist?.conflicts ?? {}]
   // Planned on a day or kept in a bucket, a task loses both without anybody having taken them away.
   const isWaiting = !task.date && !task.bucketId
   const hasNoDeadline = isWaiting || (Boolean(task.date) && task.deadline === null)

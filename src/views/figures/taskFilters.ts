@@ -68,8 +68,8 @@ const sorted = (...lists: string[][]) => [...new Set(lists.flat())].sort()
 /** Makes the function that leaves out what the user doesn't see. Of a series, a single day may be theirs. */
 export function visibleLists(isVisibleForUser: VisibilityTest) {
   const [ofTasks, ofInbox] = [listFilter<Task>(isVisibleForUser), listFilter<Task>(isVisibleForUser)]
-  const hasOwnDay = ({ exceptions = {} }: RecurringTask) =>
-    Object.values(exceptions).some(day => day.assignedUserSyncIds && isVisibleForUser(day))
+  const hasOwnDay = ({ exceptions }: RecurringTask) =>
+    Object.values(exceptions ?? {}).some(day => day.assignedUserSyncIds && isVisibleForUser(day))
   return ({ tasks, unscheduledTasks, recurringTasks }: Omit<TaskLists, 'recycleBin'>) => ({
     tasks: ofTasks(tasks),
     unscheduledTasks: ofInbox(unscheduledTasks),
