@@ -4,7 +4,7 @@ import { collapseSpaces, stripTagWords, tagName } from '../../lib/titleText'
 import { hideLinks, hideSpan, maskForeignNotations } from './hiddenText'
 import { ownWords } from './ownReader'
 import type { ListsByLanguage } from './reader/kinds'
-import { readTitle } from './reader/reader'
+import { readSpans } from './reader/reader'
 import { en } from './reader/words/en'
 import type { QuickEntrySpan, SpanType } from './span'
 
@@ -41,7 +41,7 @@ export function parseNaturalLanguageSpans(text: string, { now = new Date(), word
   const tags = readable.includes('#') ? findTags(readable) : []
   const language = i18n.resolvedLanguage ?? 'en'
   const lists = language === 'en' ? en : words?.[language]
-  const found = lists && readTitle(tags.reduce(hideSpan, readable), language, lists, toDateKey(now))
+  const found = lists && readSpans(tags.reduce(hideSpan, readable), language, lists, toDateKey(now))
   return { spans: [...tags, ...(found ?? [])].sort(byPosition) }
 }
 

@@ -9,6 +9,7 @@ import {
 import { monthNames, nextWeekdayAfter, ordinalSuffix, shortName, weekdayNames } from '../words'
 import { type Kind, partsOfDay } from './kinds'
 import {
+  alone,
   as,
   before,
   behind,
@@ -99,13 +100,16 @@ export const anyWeekday = word('weekday', 'someWeekday', 'shortWeekday', 'weekda
 /** Between two days or hours. */
 export const joint = word('to', 'dash', 'and', 'or')
 
+/** "After friday" isn't by Friday. */
+export const notAfter = notBefore(word('after'))
+
 /** Before a day: "on", "by" and their like. */
 const lead = either(
   // "Protokoll vom Montag"
   as(word('of'), (): Weight => ({ isUnsure: true })),
   // "Heute Essen für Sonntag kaufen"
   as(word('for'), (): Weight => ({ givesWay: true })),
-  as(word('on', 'by', 'from'), (): Weight => ({})),
+  as(row(notAfter, word('on', 'by', 'from')), (): Weight => ({})),
 )
 const leads = optional(as(row(lead, optional(lead)), ([first, second]) => ({ ...first, ...second })))
 const the = optional(word('the'))
@@ -255,7 +259,7 @@ const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Readin
 const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
 /** "Mañana por la tarde", "vendredi soir de 18h à 20h", but "mañana tarde de juegos". */
-export const part = as(
+export const partOfDay = as(
   row(
     either(
       word('part'),
@@ -265,7 +269,7 @@ export const part = as(
   ),
   ([part]) => part,
 )
-const partBehind = optional(as(row(optional(word('comma')), part), ([, part]) => part))
+const partBehind = optional(as(row(optional(word('comma')), partOfDay), ([, part]) => part))
 
 export const sureDays = [
   // "Às 18h de hoje"
@@ -278,7 +282,7 @@ export const sureDays = [
     day(named, weight, part),
   ),
   // "Sexta de manhã", "na quinta almoço"
-  rule([leads, word('someWeekday', 'shortWeekday'), part], ([weight, weekday, part], title) =>
+  rule([leads, word('someWeekday', 'shortWeekday'), partOfDay], ([weight, weekday, part], title) =>
     day(weekdayAlone(weekday, title), weight, part),
   ),
   rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
@@ -322,7 +326,7 @@ export const sureDays = [
   // "La mattina del 15 aprile"
   rule([word('part', 'barePart'), word('of'), the, clearDay], ([part, , , named]) => day(named, {}, part)),
   // "This evening", "stasera", "domattina"
-  rule([leads, word('this'), part], ([weight, , part], { today }) =>
+  rule([leads, word('this'), partOfDay], ([weight, , part], { today }) =>
     day({ date: today, label: 'Today' }, weight, part),
   ),
   rule([leads, word('partOfToday')], ([weight, part], { today }) => ({
@@ -333,7 +337,7 @@ export const sureDays = [
     day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
   ),
   // "24.03 wieczorem"
-  rule([leads, written('dottedDate'), part], ([weight, named, part], { language }) =>
+  rule([leads, written('dottedDate'), partOfDay], ([weight, named, part], { language }) =>
     named.date && language !== 'en' ? day(named, weight, part) : null,
   ),
   // "24.03 przegląd auta"
@@ -341,8 +345,12 @@ export const sureDays = [
     named.date && language !== 'en' ? day(named) : null,
   ),
   // "Last friday", "first monday", "venerdì scorso"
-  rule([leads, the, either(row(word('past', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
+  rule([leads, the, either(row(word('notNext', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
     day({ date: today, label: '' }, { isUnsure: true }),
+  ),
+  // "20 числа", "першого числа"
+  rule([leads, either(number, numberOfDay), word('daySign'), partBehind], ([weight, number, , part], title) =>
+    day(dayOfNumber(number, title), weight, part),
   ),
   // "Monday 16" can be the hour as well as the day, but "Samstag 4 bis 12" are hours.
   rule(
@@ -398,8 +406,19 @@ export const daysBeside = [
 
 /** Several days, and days that are counted from another one. */
 export const unclearDays = [
-  // "3 to 10 April"
-  rule([leads, either(numberOfDay, number), joint, the, date], unclear),
+  // "After friday", "après le 20", "周五以后"
+  rule(
+    [
+      word('after'),
+      the,
+      either(clearDay, numberOfDay, word('someWeekday', 'weekdayOf', 'partOfToday'), row(word('shortWeekday'), alone)),
+    ],
+    unclear,
+  ),
+  rule([word('after'), word('the', 'theDay'), word('digits'), noHour], unclear),
+  rule([either(clearDay, row(number, word('ending'))), word('afterIt')], unclear),
+  // "3 to 10 April", "з 1 по 10 числа"
+  rule([leads, either(numberOfDay, number), joint, the, either(date, row(number, word('daySign')))], unclear),
   // "Von Montag bis Freitag"
   rule([leads, either(clearDay, anyWeekday), word('to', 'dash'), the, either(clearDay, anyWeekday)], unclear),
   // "Terça quarta", "viernes en ocho días"
@@ -414,7 +433,7 @@ export const unclearDays = [
   // "Anfang nächster Woche"
   rule([word('edge'), optional(word('of')), nextWeek], unclear),
   // "Freitag der übernächsten Woche"
-  rule([clearDay, the, word('past'), aWeek], unclear),
+  rule([clearDay, the, word('notNext'), aWeek], unclear),
   // "Täglich um 8 außer Sonntag"
   rule([word('except'), the, either(anyWeekday, word('weekends'))], unclear),
 ]

@@ -6,10 +6,12 @@ import {
   before,
   behind,
   behindDay,
+  closeBehind,
   either,
   end,
   first,
   form,
+  hourEnds,
   inEnglish,
   inTimedTitle,
   notBefore,
@@ -24,7 +26,7 @@ import { type Reading, rule, unclear, type Weight } from './reading'
 // Hours: from "at 8" and "halb 4" to "from 9 to 5".
 
 const noon = 3
-const part = word('part')
+const clearPart = word('part')
 const named = either(
   as(word('padded'), (hour): Clock => ({ hour, minute: 0, isPadded: true })),
   as(
@@ -98,7 +100,17 @@ const withH = either(
   ),
 )
 
-const noonOrMidnight = as(part, (place): Clock | null =>
+/** "Na 2 godziny" and "на 1 годину", but "на 2 годину" is at 2. */
+const forHours = row(
+  word('for'),
+  either(
+    row(number, notBefore(word('anHour'))),
+    as(number, hours => (hours === 1 ? hours : null)),
+  ),
+  word('hours'),
+)
+
+const noonOrMidnight = as(clearPart, (place): Clock | null =>
   place === 0 || place === noon ? { hour: 12, minute: 0, part: place } : null,
 )
 
@@ -110,6 +122,11 @@ export const clearHour = as(
     as(row(either(written('clock'), written('dottedClock')), word('oclock', 'h')), ([clock]) => clock),
     as(row(named, word('oclock')), ([clock]) => clock),
     as(row(named, word('oclock'), ownMinutes), ([clock, , minute]) => ({ ...clock, minute })),
+    as(row(word('hourNumber'), word('minuteNumber'), alone), ([hour, fives]) => ({
+      hour,
+      minute: fives * 5,
+      isExact: true,
+    })),
     // "15h30", but "2h30" of hiking
     as(withH, clock => (clock.isExact && clock.hour > 4 ? clock : null)),
     as(row(either(named, written('clock'), written('dottedClock')), amOrPm), ([clock, part]) => ({
@@ -130,7 +147,7 @@ const lead = either(
   // "Um 15 Uhr Tisch für 20 Uhr reservieren"
   as(word('for'), (): Weight => ({ givesWay: true })),
 )
-const partBefore = optional(as(row(part, optional(word('comma'))), ([part]) => part))
+const partBefore = optional(as(row(clearPart, optional(word('comma'))), ([part]) => part))
 
 const inPart = (clock: Clock, parts: (number | undefined)[]): Clock => ({
   ...clock,
@@ -152,7 +169,7 @@ function range(from: Clock, to: Clock, ...parts: (number | undefined)[]): Readin
 }
 
 const start = as(
-  row(either(clearHour, withH, named, written('dottedClock')), optional(part)),
+  row(either(clearHour, withH, named, written('dottedClock')), optional(clearPart)),
   ([clock, part]): Clock => ({
     ...clock,
     part: clock.part ?? part,
@@ -169,17 +186,20 @@ const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
 const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
 /** "À 17h", but "9 à 17". */
-const at = either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at')))
+const at = row(
+  either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at'))),
+  optional(word('anHour')),
+)
 
 export const sureHours = [
   // In English, "at 8" is always an hour.
-  rule([inEnglish(word('atHour')), word('digits'), optional(part)], ([, hour, part]) =>
+  rule([inEnglish(word('atHour')), word('digits'), optional(clearPart)], ([, hour, part]) =>
     time({ hour, minute: 0 }, { givesWay: true }, part),
   ),
   // "A las 8 de la tarde"
-  rule([partBefore, word('at', 'atHour'), named, part], ([, , clock, part]) => time(clock, {}, part)),
+  rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
   // "Abends um 9 Heizung runterdrehen"
-  rule([part, optional(word('comma')), word('at', 'atHour'), named], ([part, , , clock]) => time(clock, {}, part)),
+  rule([clearPart, optional(word('comma')), word('at', 'atHour'), named], ([part, , , clock]) => time(clock, {}, part)),
   // "Eine Stunde vor 14 Uhr"
   rule([either(number, word('a')), word('hours', 'minutes'), word('by', 'after'), clearHour], unclear),
   // "Um 15 Friseur"
@@ -187,7 +207,7 @@ export const sureHours = [
     hour > 12 ? time({ hour, minute: 0 }) : null,
   ),
   // "Abends um 8 Uhr", "at 8:30 in the evening"
-  rule([partBefore, optional(lead), clearHour, optional(part)], ([before, weight, clock, behind]) =>
+  rule([partBefore, optional(lead), clearHour, optional(clearPart)], ([before, weight, clock, behind]) =>
     time(clock, weight, behind, before),
   ),
   // "明天10点的火车"
@@ -196,18 +216,19 @@ export const sureHours = [
   rule([lead, noonOrMidnight], ([weight, clock]) => time(clock, weight)),
   rule([noonOrMidnight], ([clock]) => time(clock, { givesWay: true })),
   // "À 15h"
-  rule([partBefore, word('at', 'atHour', 'by', 'from'), withH, optional(part)], ([before, , clock, behind]) =>
-    time(clock, {}, behind, before),
+  rule(
+    [partBefore, notBefore(forHours), word('at', 'atHour', 'by', 'from'), withH, optional(clearPart)],
+    ([before, , , clock, behind]) => time(clock, {}, behind, before),
   ),
   // "5h du matin"
-  rule([withH, part], ([clock, part]) => time(clock, {}, part)),
+  rule([withH, clearPart], ([clock, part]) => time(clock, {}, part)),
   // "Concert 20h"
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 12 && clock.hour < 24 ? time(clock) : null)),
-  // "Friseur Samstag 9h", but "Samstag 8h arbeiten"
-  rule([behindDay, withH, end], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
+  // "Friseur Samstag 9h", "Zahnarzt Mo 10h", but "Samstag 8h arbeiten"
+  rule([closeBehind('day', 'shortWeekday'), withH, end], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Alle 18 e 15"
   rule(
-    [partBefore, word('atHour'), named, word('andMinutes'), ownMinutes, optional(part)],
+    [partBefore, word('atHour'), named, word('andMinutes'), ownMinutes, optional(clearPart)],
     ([before, , clock, , minute, behind]) => time({ ...clock, minute }, {}, behind, before),
   ),
   // "9:30-11", "10h às 12h"
@@ -231,11 +252,11 @@ export const sureHours = [
 export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
-  rule([partBefore, at, either(named, written('dottedClock')), optional(part)], ([before, , clock, behind]) =>
+  rule([partBefore, at, either(named, written('dottedClock')), optional(clearPart)], ([before, , clock, behind]) =>
     time(clock, {}, behind, before),
   ),
   // "8 rano", but "el 24 por la noche"
-  rule([notBehind('for', 'the', 'theDay'), named, part], ([, clock, part]) => time(clock, {}, part)),
+  rule([notBehind('for', 'the', 'theDay'), named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   // "Von 9 bis 17", "between 8 and 12"
   rule([partBefore, word('from', 'atHour'), start, untilHour, start], ([before, , from, , to]) =>
     range(from, to, before),
@@ -263,7 +284,7 @@ export const hoursOfDay = [
   rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"
   rule(
-    [notBehind('digits'), word('by', 'from'), named, optional(part), notBefore(word('to', 'dash')), alone],
+    [notBehind('digits'), word('by', 'from'), named, optional(clearPart), notBefore(word('to', 'dash')), alone],
     ([, , clock, part]) => time(clock, {}, part),
   ),
 ]
@@ -272,10 +293,12 @@ export const hoursOfDay = [
 export const hoursBeside = [
   rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
-  rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), optional(part), alone], ([, clock, , part]) =>
-    time(clock, {}, part),
-  ),
-  rule([behindDay, start, untilHour, start, alone], ([, from, , to]) => range(from, to)),
+  rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds], ([, clock]) => time(clock)),
+  // "Sexta 2 da tarde reunião"
+  rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
+  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),
+  // "Lundi 9h du beurre", but "lundi 2h de ménage"
+  rule([behindDay, before(row(number, word('h'))), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sunday from 2 family lunch"
   rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
 ]

@@ -2,9 +2,8 @@
 // words. A word may be several ("day after tomorrow"), and "*er" is all that ends so. Where its place in the list says what
 // a word stands for, the list is an array.
 
-/** The words of one list all say the same. */
-export const kinds = [
-  // Before a day or an hour
+/** Before a day or an hour, or between two. */
+export const prepositions = [
   'on', // "am Freitag"
   'the', // "le 5"; "il martedì" may be every one
   'theDay', // "dia 5"
@@ -17,26 +16,32 @@ export const kinds = [
   'about', // "über Mittwoch reden"
   'at', // "um 5", but "um 7 Zwerge"
   'atHour', // "a las 5"
-  // Beside the name of a day
-  'next',
-  'this',
-  'past', // "letzten Freitag"
-  'gone', // the same behind it: "venerdì scorso"
-  'coming', // "lunes que viene"
-  'yearSign', // "2026年"
-  'monthSign', // "3月"
-  'ending', // of a day's number: "1st"
-  'hourEnding', // "14tej", "5点15分"
-  'a', // "in a week"
-  // Between two
   'between',
   'to',
   'and',
   'or',
+] as const
+
+/** The words of one list all say the same. */
+export const kinds = [
+  ...prepositions,
+  // Beside the name of a day
+  'next',
+  'this',
+  'notNext', // "letzten Freitag", "übernächste Woche"
+  'gone', // the same behind it: "venerdì scorso"
+  'coming', // "lunes que viene"
+  'yearSign', // "2026年"
+  'monthSign', // "3月"
+  'daySign', // "20 числа"
+  'ending', // of a day's number: "1st"
+  'hourEnding', // "14tej", "5点15分"
+  'a', // "in a week"
   // Some time from now
   'in',
   'later', // "两周后"
   'beforeIt', // "周五之前"
+  'afterIt', // "周五之后"
   // Series
   'every',
   'weeklyOn', // "los lunes"
@@ -48,12 +53,15 @@ export const kinds = [
   'biweekly',
   'monthly',
   'yearly',
+  'adjective', // "monthly pass"
   'workdays',
+  'working', // "cada día laborable"
   'weekends',
   // With the number of an hour
   'oclock',
   'atOne', // "à uma"
   'h', // "15h", or "2h" of work
+  'anHour', // "na godzinę", but "na godzinę 10"
   'am',
   'pm',
   'half', // "halb 4"
@@ -104,8 +112,9 @@ export const places = [
   'shortMonth',
   'number', // from one on
   'hourNumber', // "o trzeciej"
+  'minuteNumber', // behind it, in fives: "o siódmej dwadzieścia"
   'dayNumber', // "drugiego kwietnia"
-  'nth', // "erster"
+  'nth', // "erster"; before it the last one
   'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
   'barePart', // only behind a day: "friday evening"
@@ -126,7 +135,9 @@ export const forms = [
   'dotted', // 24.3, or 2.1
   'dottedClock', // 15.30
   'dottedDate', // 24.03
+  'decimal', // 1,5
   'slashed', // 24/3
+  'fraction', // 1/2
   'date', // 2026-03-24
   'padded', // "07"
   'comma',

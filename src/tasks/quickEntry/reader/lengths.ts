@@ -10,13 +10,16 @@ function lasting(minutes: number): Reading | null {
   return minutes >= 1 && minutes <= 1440 ? { type: 'duration', value: minutes, label: `For ${short}` } : null
 }
 
+/** "1,5" hours. */
+const minutesIn = (hours: number[]) => Math.round(Number(hours.join('.')) * 60)
+
 /** "2 hours", "1.5h", "2h 30m", "uma hora e meia". */
 const length = either(
   as(word('halfHour'), () => 30),
   as(row(word('a'), word('hours'), optional(word('andHalf'))), ([, , half]) => (half ? 90 : 60)),
   as(
     row(
-      either(number, form('dotted')),
+      either(number, form('dotted', 'decimal')),
       word('hours'),
       optional(word('and')),
       optional(
@@ -26,10 +29,13 @@ const length = either(
         ),
       ),
     ),
-    ([hours, , , minutes = 0]) =>
-      Math.round((typeof hours === 'number' ? hours : Number(hours.join('.'))) * 60) + minutes,
+    ([hours, , , minutes = 0]) => (typeof hours === 'number' ? hours * 60 : minutesIn(hours)) + minutes,
   ),
   as(row(number, word('minutes')), ([minutes]) => minutes),
+  // "1,5h", but "7.30h" is an hour
+  as(row(notBefore(word('dottedClock')), form('decimal', 'dotted'), word('shortHours', 'h')), ([, hours]) =>
+    minutesIn(hours),
+  ),
 )
 
 /** "8h", "1h30m", "45m" */
@@ -67,6 +73,8 @@ export const lengthsOfDay = [
 
 /** "Siesta 20 min", "周六下午两点去医院,两个小时" */
 export const lengthsAtEnd = [
+  // "Joga na godzinę", but "na godzinę przed"
+  rule([word('for'), word('anHour'), end], () => lasting(60)),
   rule(
     [notBehind('in', 'every', 'after', 'by', 'at', 'atHour', 'from', 'to'), optional(word('of')), length, end],
     ([, , minutes]) => lasting(minutes),

@@ -1,4 +1,4 @@
-import type { Kind } from './kinds'
+import { type Kind, prepositions } from './kinds'
 import { type Ahead, eitherAhead, emptyAt, hopeful, kindAmong, rowAhead, wordAhead } from './lookAhead'
 import type { Title, Word } from './title'
 
@@ -119,7 +119,7 @@ export const as = <T, U>(piece: Piece<T>, mean: (value: T, title: Title) => U | 
 
 // What looks around, and takes no word
 
-const here = (holds: (title: Title, at: number) => boolean): Piece<true> => ({
+export const here = (holds: (title: Title, at: number) => boolean): Piece<true> => ({
   find: (title, at) => (holds(title, at) ? held(at) : nothing),
   ahead: (_, from) => from,
 })
@@ -151,26 +151,67 @@ export const isName = here(
 )
 export const inChinese = here(({ language }) => language === 'zh-CN')
 
-const isCounted = among('plain', 'person', 'numbered', 'street', 'amount', 'unit', 'hours', 'minutes', 'name')
+// What a number, a fraction or an adjective can stand before
+export const names = ['plain', 'person', 'numbered', 'street', 'amount', 'name'] as const
+export const things = [...names, 'unit', 'hours', 'minutes', 'minuteNumber'] as const
 /** Nothing stands here that a number before it could count. */
-export const alone = here(({ words }, at) => !isCounted(words[at]))
+export const alone = notBefore(word(...things))
+
+// So that no word turns the number before it into an hour by getting into a list: "Friday 2 other calls".
+const followsHour = among(
+  ...prepositions,
+  'this',
+  'every',
+  'until',
+  'except',
+  'in',
+  'a',
+  'lasting',
+  'halfHour',
+  'small',
+  'verb',
+  'moved', // "move the car"
+  'barePart', // "morning swim"
+  'notNext', // "last lesson"
+  'edge', // "late dinner"
+  'digits',
+  'number',
+  'comma',
+  'dash',
+  'bracket',
+  'hidden',
+  'day',
+  'hour',
+  'length',
+)
+/** An hour that only stands beside a day can end here. */
+export const hourEnds = row(
+  alone,
+  here(({ words }, at) => !words[at] || followsHour(words[at])),
+)
 
 const isDay = among('day')
 const isHour = among('hour')
 const isComma = among('comma')
-const isReadOrComma = among('day', 'hour', 'comma')
+const isReadOrSign = among('day', 'hour', 'comma', 'hidden')
 
-/** Right behind a day that was read, and its comma. */
-export const behindDay = here(({ words }, at) => isDay(words[isComma(words[at - 1]) ? at - 2 : at - 1]))
+/** Right behind such a word, and its comma. */
+export const closeBehind = (...kinds: Kind[]) => {
+  const isOne = among(...kinds)
+  return here(({ words }, at) => isOne(words[isComma(words[at - 1]) ? at - 2 : at - 1]))
+}
+/** The same behind a day that was read. */
+export const behindDay = closeBehind('day')
+
 /** No day was read, or an hour was. */
 export const inUndatedTitle = here(({ words }) => !words.some(isDay))
 export const inTimedTitle = here(({ words }) => words.some(isHour))
 /** Pasted texts are long: no copy of them, and no look further than needed. */
 function isAllRead({ words }: Title, from: number, to: number): boolean {
-  for (let at = from; at < to; at++) if (!isReadOrComma(words[at])) return false
+  for (let at = from; at < to; at++) if (!isReadOrSign(words[at])) return false
   return true
 }
-/** Nothing but what was read stands before, or behind. */
+/** Nothing but what was read and tags stands before, or behind. */
 export const first = here((title, at) => isAllRead(title, 0, at))
 export const end = here((title, at) => isAllRead(title, at, title.words.length))
 

@@ -211,7 +211,7 @@ function readOnce(title: Title): KeptPiece[] | null {
   return pieces
 }
 
-export function readTitle(text: string, language: string, lists: Lists, today: string): QuickEntrySpan[] | null {
+export function readSpans(text: string, language: string, lists: Lists, today: string): QuickEntrySpan[] | null {
   const title = titleOf(text, language, lists, today)
   if (title.words.every(word => word.senses === plainWord)) return []
   const pieces = readOnce(title)

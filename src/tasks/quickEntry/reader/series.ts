@@ -2,7 +2,7 @@ import type { MonthWeekday } from '../../records'
 import type { Repetition } from '../../ruleChanges'
 import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '../words'
 import { timeOfPart } from './clock'
-import { anyWeekday, part as aPart, clearDay } from './days'
+import { anyWeekday, clearDay, notAfter, partOfDay } from './days'
 import { partsOfDay } from './kinds'
 import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, word } from './pieces'
 import { type Reading, rule, unclear } from './reading'
@@ -50,20 +50,25 @@ const [aDay, aWeek, aMonth, aYear] = [0, 1, 2, 3].map(unitOf) as [
   Piece<number>,
 ]
 
-const part = optional(aPart)
+const maybePart = optional(partOfDay)
 const numberOfDay = as(row(word('digits'), word('ending')), ([number]) => number)
 /** "Third thursday". */
 const nthWeekday = as(row(either(word('nth'), numberOfDay), word('weekday')), ([week, day]): MonthWeekday | null =>
-  week <= 5 ? { week, day } : null,
+  week >= 1 && week <= 5 ? { week, day } : null,
 )
 const everyDay = either(word('daily'), row(word('every'), aDay))
+/** "Entre semana", "cada día laborable". */
+const everyWorkday = either(
+  word('workdays'),
+  row(word('every'), either(row(aDay, word('working')), row(word('working'), aDay))),
+)
 const everyMonth = inEnglish(either(word('monthly'), row(word('every'), aMonth)))
 const ofMonth = optional(row(word('of'), optional(word('the', 'every')), aMonth))
 
 export const seriesRules = [
   // "Every day", "jeden Morgen"
-  rule([everyDay, part], ([, part]) => series({ type: 'daily' }, 'Every day', part)),
-  rule([word('every'), aPart], ([, part]) =>
+  rule([everyDay, maybePart], ([, part]) => series({ type: 'daily' }, 'Every day', part)),
+  rule([word('every'), partOfDay], ([, part]) =>
     series({ type: 'daily' }, `Every ${partsOfDay[part]} (${formatClock12(timeOfPart(part) ?? '')})`, part),
   ),
   rule([word('everyPart')], ([part]) => series({ type: 'daily' }, '', part)),
@@ -85,7 +90,7 @@ export const seriesRules = [
   rule([everyDay, optional(word('comma')), word('except'), optional(word('on', 'the')), word('weekends')], () =>
     onDays('weekly', 'Every week', workdays),
   ),
-  rule([word('workdays'), optional(word('daily')), part], ([, , part]) =>
+  rule([everyWorkday, optional(word('daily')), maybePart], ([, , part]) =>
     series({ type: 'weekly', daysOfWeek: workdays }, 'Every weekday (Mon-Fri)', part),
   ),
   rule([word('every'), word('weekends')], () =>
@@ -93,14 +98,15 @@ export const seriesRules = [
   ),
   // "Every mon, wed and fri", "los lunes", "dienstags und donnerstags"
   rule([word('every'), weekdayList], ([, days]) => onDays('weekly', 'Every week', days)),
-  rule([word('every'), weekdayList, aPart], ([, days, part], { language }) =>
+  rule([word('every'), weekdayList, partOfDay], ([, days, part], { language }) =>
     language === 'en' ? null : onDays('weekly', 'Every week', days, part),
   ),
-  rule([word('weeklyOn'), weekdayList, part], ([, days, part]) => onDays('weekly', 'Every week', days, part)),
-  rule([notBehind('of'), optional(word('weeklyOn', 'on')), list(word('weekdays'), joint), part], ([, , days, part]) =>
-    onDays('weekly', 'Every week', days, part),
+  rule([word('weeklyOn'), weekdayList, maybePart], ([, days, part]) => onDays('weekly', 'Every week', days, part)),
+  rule(
+    [notBehind('of'), optional(word('weeklyOn', 'on')), list(word('weekdays'), joint), maybePart],
+    ([, , days, part]) => onDays('weekly', 'Every week', days, part),
   ),
-  rule([everyWeekday, part], ([days, part]) => onDays('weekly', 'Every week', days, part)),
+  rule([everyWeekday, maybePart], ([days, part]) => onDays('weekly', 'Every week', days, part)),
   // In English
   rule(
     [inEnglish(either(word('weekly'), row(word('every'), aWeek))), optional(row(word('on'), weekdayList))],
@@ -114,7 +120,7 @@ export const seriesRules = [
   ),
   rule([inEnglish(word('every')), nthWeekday, ofMonth], ([, day]) => onNthWeekday(day)),
   rule([everyMonth, word('on', 'the'), nthWeekday], ([, , day]) => onNthWeekday(day)),
-  rule([word('on', 'the'), nthWeekday, word('of'), everyMonth], ([, day]) => onNthWeekday(day)),
+  rule([optional(word('on', 'the')), nthWeekday, optional(word('of')), everyMonth], ([, day]) => onNthWeekday(day)),
   // "Every 1st of the month", "monthly on the 15th"
   rule([inEnglish(word('every')), numberOfDay, ofMonth], ([, number]) => onNumber(number)),
   rule([optional(word('on', 'the')), numberOfDay, word('of'), everyMonth], ([, number]) => onNumber(number)),
@@ -133,11 +139,15 @@ export const unclearSeries = [
   ),
   // "Montags bis freitags"
   rule([word('everyWeekday'), word('to', 'dash'), word('everyWeekday')], unclear),
-  // "Jeden zweiten Dienstag"
-  rule([word('every'), word('nth', 'other'), anyWeekday], unclear),
+  // "Jeden zweiten Dienstag", "jeden 2. Dienstag", "cada dos lunes"
+  rule([word('every'), word('nth', 'other', 'number', 'digits'), optional(word('ending')), anyWeekday], unclear),
+  // "Last working day of every month", "last friday every month"
+  rule([word('of'), word('every'), aMonth], unclear),
+  rule([word('notNext', 'nth'), either(anyWeekday, aDay), everyMonth], unclear),
   rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours', 'minutes'))], unclear),
 ]
 
-export const untilRule = rule([word('until', 'by'), optional(word('the')), clearDay], ([, , { date, label }]) =>
-  date ? { type: 'until', value: date, label: `Until ${label}` } : unclear(),
+export const untilRule = rule(
+  [notAfter, word('until', 'by'), optional(word('the')), clearDay],
+  ([, , , { date, label }]) => (date ? { type: 'until', value: date, label: `Until ${label}` } : unclear()),
 )

@@ -29,21 +29,51 @@ export interface Title {
 
 // Letters
 
-const plainLetters: Record<string, string> = { ł: 'l', ʼ: "'", '’': "'", '‘': "'", '´': "'", '`': "'", 两: '二' }
+const plainLetters: Record<string, string> = {
+  ł: 'l',
+  ʼ: "'",
+  '’': "'",
+  '‘': "'",
+  '´': "'",
+  '`': "'",
+  '"': "'",
+  两: '二',
+}
+
+/** Each but small plain ones, and the quotation mark within "п"ятниця". */
+const otherLetters = /[^ -@[-~]|"(?<=[Б-Щб-щ]")(?=[ЄЇЮЯєїюя])/g
 
 /** Without capitals and accents, which many leave out. The length stays. What a letter becomes is kept for the next key. */
 const plain = (text: string) =>
   /[^ -~]/.test(text)
-    ? text.replace(/[^ -@[-~]/g, letter => {
+    ? text.replace(otherLetters, letter => {
         const small = letter.toLowerCase().normalize('NFD').charAt(0)
         plainLetters[letter] ??= plainLetters[small] ?? small
         return plainLetters[letter]
       })
     : text.toLowerCase().replaceAll('`', "'")
 
-/** "15h30" is three words, "l'école" two, "segunda-feira" one, and "Dienstagabend" a day and its part. Chinese has no blanks, so each sign is one. */
-const wordForm =
-  /\|+|\d{4}-\d\d-\d\d(?!\d)|\d{1,2}([./-])\d{1,2}\1\d{4}(?!\d)|\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?|\p{Script=Han}|[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})|(?<=\d)[\p{L}\p{M}]+|(?:(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)(?=(?:morgen|vormittag|mittag|nachmittag|abend|nacht)s?(?!\p{L}))|[\p{L}\p{M}][\p{L}\p{M}\d]*(?:-\p{L}[\p{L}\p{M}\d]*)*'?|\S/uy
+/** What a word can be. The first that fits counts. */
+const wordForms = {
+  hidden: /\|+/u,
+  isoDate: /\d{4}-\d\d-\d\d(?!\d)/u,
+  date: /\d{1,2}(?<sign>[./-])\d{1,2}\k<sign>\d{4}(?!\d)/u,
+  decimal: /\d\d?,(?:\d|25|75)(?=\s?(?![ap]\.?m)\p{L})/u, // "1,5h", but "24,5pm" are a day and an hour
+  number: /\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?/u, // "15:30", "24.3."
+  chinese: /\p{Script=Han}/u, // It has no blanks, so each sign is a word.
+  beforeChinese: /[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})/u,
+  behindNumber: /(?<=\d)[\p{L}\p{M}]+/u, // "15h30" is three words.
+  dayOfPart: // "Dienstagabend" is two.
+    /(?:(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)(?=(?:morgen|vormittag|mittag|nachmittag|abend|nacht)s?(?!\p{L}))/u,
+  word: /[\p{L}\p{M}][\p{L}\p{M}\d]*(?:-\p{L}[\p{L}\p{M}\d]*)*'?/u, // "l'école" is two, "segunda-feira" one.
+  sign: /\S/u,
+}
+const wordForm = new RegExp(
+  Object.values(wordForms)
+    .map(({ source }) => source)
+    .join('|'),
+  'uy',
+)
 
 const isBlank = (text: string, at: number) => text.charAt(at) === ' ' || /\s/.test(text.charAt(at))
 
@@ -119,10 +149,14 @@ function namesOf(language: string): Lists {
   }
 }
 
+/** "П'ятниця" is typed without its apostrophe, too, and "übermorgen" as "uebermorgen". */
+const spellings = (word: string) =>
+  /['’ʼäöü]/.test(word) ? [word, word.replace(/(?<=\S)['’ʼ](?=\S)/g, ''), word.replace(/[äöü]/g, '$&e')] : [word]
+
 function learn(lists: Lists[], isEnglish: boolean): Lexicon {
   const found = new Map<string, Map<Kind, number>>()
   const add = (kind: Kind, words: string, place: number) => {
-    for (const word of words.split(',')) {
+    for (const word of words.split(',').flatMap(spellings)) {
       // "Tom" within a sentence is a name, and "tom" is tomorrow.
       const name =
         (/^\p{Lu}/u.test(word) ? '^' : '') +
@@ -157,6 +191,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
   ['year', /^20\d\d$/],
   ['clock', /^\d\d?:\d\d$/],
   ['dotted', /^\d\d?[.]\d\d?$/],
+  ['decimal', /,\d/],
   ['slashed', /^\d\d?[/]\d\d?(?:[/]\d{4})?$/],
   ['date', /^(?:\d{4}-\d\d-\d\d|\d\d?-\d\d?-20\d\d|\d\d?[.]\d\d?[.](?:\d{4})?)$/],
   ['comma', /^[,;:.!?，。、；：！？&+]$/],
@@ -170,6 +205,7 @@ const specialForms: [kind: Kind, form: RegExp][] = [
   ['padded', /^0\d$/],
   ['dottedClock', /^(?:[01]?\d|2[0-3])[.][0-5]\d$/],
   ['dottedDate', /^\d\d?[.](?:0\d|1[0-2])$/],
+  ['fraction', /^(?:1[/][234]|2[/]3|3[/]4)$/],
 ]
 
 const signs = new Map<Kind, Senses>(

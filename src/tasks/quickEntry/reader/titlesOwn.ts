@@ -1,9 +1,38 @@
 import { anyWeekday, clearDay, noHour, number } from './days'
 import { clearHour } from './hours'
-import { as, before, behind, capital, either, form, isName, notBefore, notBehind, optional, row, word } from './pieces'
+import { prepositions } from './kinds'
+import {
+  among,
+  as,
+  before,
+  behind,
+  capital,
+  either,
+  form,
+  here,
+  isName,
+  names,
+  notBefore,
+  notBehind,
+  optional,
+  row,
+  things,
+  word,
+} from './pieces'
 import { own, ownDay, rule } from './reading'
 
 // What looks like a day or an hour, and belongs to the title.
+
+const thing = before(row(notBefore(word('small', 'atHour')), word(...things)))
+
+const isDay = among('weekday', 'someWeekday', 'shortWeekday', 'weekdayOf', 'slashed')
+const announcesDay = among('on', 'the', 'theDay', 'by', 'from', 'until', 'to', 'dash')
+const isJoint = among('comma', 'and', 'or')
+/** "Le 1/4" and "venerdì, 3/4" are days, but "farina e 1/2 litro" is none. */
+const notBehindDay = here(({ words }, at) => {
+  const last = words[at - 1]
+  return !isDay(isJoint(last) ? words[at - 2] : last) && !announcesDay(last)
+})
 
 export const titlesOwn = [
   // "Frau Freitag", "Mr Friday"
@@ -19,6 +48,18 @@ export const titlesOwn = [
   rule([number, word('street')], own),
   // "8.50 Euro", "3 kg"
   rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
+  // "Take 1/2 tablet"; "1/4 dentista ore 9" may be on that day, and "3/4开会" is.
+  rule([notBehindDay, word('fraction'), optional(word('a')), thing], (_, { language }) =>
+    language === 'zh-CN' ? null : ownDay(),
+  ),
+  // "1/4 de brie", but "1/4 z Anią"
+  rule([notBehindDay, word('fraction'), word('of'), optional(word('the')), thing], (_, { language }) =>
+    /pl|uk/.test(language) ? null : ownDay(),
+  ),
+  // "Na 1/2 godziny"
+  rule([word('fraction'), notBefore(word('atHour')), word('hours')], own),
+  // "Cancel the monthly subscription", but "weekly call" and "20 minutes daily reading"
+  rule([behind(...names, ...prepositions, 'small', 'verb', 'moved'), word('adjective'), thing], own),
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
   // "Party at 12 Elm Road"

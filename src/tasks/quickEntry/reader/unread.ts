@@ -1,5 +1,5 @@
 import { anyWeekday, joint, number } from './days'
-import { either, inTimedTitle, inUndatedTitle, noName, notBefore, optional, row, word } from './pieces'
+import { either, inEnglish, inTimedTitle, inUndatedTitle, noName, notBefore, optional, row, word } from './pieces'
 import { rule, unclear } from './reading'
 
 // What names a day or an hour that nobody can tell. The whole title waits then, with every word.
@@ -13,7 +13,7 @@ export const unread = [
   rule(
     [
       inUndatedTitle,
-      either(row(word('next', 'this', 'past'), word('unit')), row(word('unit'), word('coming', 'gone'))),
+      either(row(word('next', 'this', 'notNext'), word('unit')), row(word('unit'), word('coming', 'gone'))),
     ],
     unclear,
   ),
@@ -54,6 +54,8 @@ export const unread = [
   ),
   rule([word('hour'), word('comma'), number, notBefore(word('plain'))], unclear),
   rule([number, joint, word('day', 'hour')], unclear),
+  // "1st and 3rd monday of every month"
+  rule([inEnglish(row(either(word('nth'), row(word('digits'), word('ending'))), joint, word('day')))], unclear),
   rule([word('hour'), word('and', 'or'), word('hour')], unclear),
   // "Samstag oder Sonntag Keller aufräumen"
   rule([word('day'), word('and', 'or'), word('day')], unclear),

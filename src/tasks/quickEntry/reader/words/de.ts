@@ -51,7 +51,7 @@ export const de: Lists = {
   at: 'um,ab,gegen,vor,so um,so gegen,nach',
   next: 'nächste,nächsten,nächster,nächstes,kommende,kommenden,kommender,kommendes',
   this: 'diese,diesen,dieser,dieses',
-  past: 'letzte,letzten,letzter,letztes,vorige,vorigen,übernächste,übernächsten,übernächster',
+  notNext: 'letzte,letzten,letzter,letztes,vorige,vorigen,übernächste,übernächsten,übernächster',
   between: 'zwischen',
   to: 'bis',
   and: 'und',
@@ -63,7 +63,7 @@ export const de: Lists = {
   until: 'bis,bis zum',
   daily: 'täglich',
   workdays:
-    'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,unter der woche',
+    'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
   ending: '.',
   oclock: 'uhr',
   h: 'h',

@@ -1,7 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const en: Lists = {
-  near: ['', '', 'tod', 'tmrw,tmr,tom', 'day after tomorrow,the day after tomorrow'],
+  near: ['', '', 'tod', 'tmrw,tmr,tom,tommorow,tommorrow,tomorow', 'day after tomorrow,the day after tomorrow'],
   shortWeekday: [],
   weekday: ['sun', 'mon', 'tue,tues', 'wed,weds', 'thu,thur,thurs', 'fri', 'sat'],
   a: 'a,an',
@@ -35,7 +35,7 @@ export const en: Lists = {
   atHour: 'at',
   next: 'next',
   this: 'this',
-  past: 'last',
+  notNext: 'last',
   between: 'between',
   to: 'to,till,til,until',
   and: 'and',
@@ -50,7 +50,9 @@ export const en: Lists = {
   biweekly: 'every 2 weeks,every two weeks,every other week,every fortnight,biweekly,bi-weekly,fortnightly',
   monthly: 'monthly',
   yearly: 'yearly,annually',
-  workdays: 'weekdays,every weekday,every weekdays,on weekdays,every workday,every working day,on workdays',
+  adjective: 'daily,weekly,fortnightly,biweekly,bi-weekly,monthly,yearly',
+  workdays:
+    'weekdays,every weekday,every weekdays,each weekday,on weekdays,every workday,each workday,every working day,each working day,every business day,each business day,on workdays',
   weekends: 'weekend,weekends',
   oclock: "o'clock,oclock,o clock,sharp",
   am: 'am,a.m.,a.m',
@@ -67,7 +69,7 @@ export const en: Lists = {
   ending: 'st,nd,rd,th',
   amount: '*s,percent,kg,km,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
-  name: 'newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,sun cream,sun hat,sun hats,sun lotion,sun screen',
+  name: 'newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
     'easter monday,easter sunday,good friday,black friday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',
   unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',

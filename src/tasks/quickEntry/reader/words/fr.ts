@@ -1,26 +1,27 @@
 import type { Lists } from '../kinds'
 
 export const fr: Lists = {
+  near: ['', '', '', '', 'après demain'],
   weekdays: ['dimanches', 'lundis', 'mardis', 'mercredis', 'jeudis', 'vendredis', 'samedis'],
   number: ['', 'un,une', 'deux', 'trois', 'quatre', 'cinq', 'six', 'sept', 'huit', 'neuf', 'dix', 'onze', 'douze'],
-  nth: ['', 'premier,première', 'deuxième,deuxièmes', 'troisième', 'quatrième'],
+  nth: ['dernier,dernière', 'premier,première', 'deuxième,deuxièmes', 'troisième', 'quatrième'],
   unit: ['jour,jours', 'semaine,semaines', 'mois', 'an,ans,année,années'],
   part: [
     'minuit',
     '',
     'du matin,du mat,dans la matinée',
     'midi,le midi',
-    "de l'après-midi,dans l'après-midi",
+    "de l'après-midi,dans l'après-midi,de l'après midi,dans l'après midi",
     'du soir',
     'de la nuit,dans la nuit',
   ],
-  partApart: ['', '', 'le matin', '', "l'après-midi", 'le soir', ''],
+  partApart: ['', '', 'le matin', '', "l'après-midi,l'après midi", 'le soir', ''],
   barePart: [
     '',
     '',
     'matin,matins,le matin,au matin,matinée',
     '',
-    "après-midi,l'après-midi,aprem,aprèm",
+    "après-midi,l'après-midi,après midi,l'après midi,aprem,aprèm",
     'soir,soirs,le soir,au soir',
     'nuit',
   ],
@@ -45,8 +46,8 @@ export const fr: Lists = {
   except: 'sauf,excepté,hormis',
   until: "jusqu'à,jusqu'au",
   daily: 'quotidiennement',
-  workdays:
-    'en semaine,les jours ouvrés,les jours ouvrables,tous les jours ouvrés,tous les jours ouvrables,chaque jour ouvré',
+  workdays: 'en semaine,les jours ouvrés,les jours ouvrables',
+  working: 'ouvré,ouvrés,ouvrable,ouvrables',
   ending: 'er,e,ème',
   h: 'h',
   andHalf: 'et demi,et demie',

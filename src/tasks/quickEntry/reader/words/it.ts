@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const it: Lists = {
+  near: ['', '', '', '', 'dopo domani'],
   weekdays: ['domeniche', '', '', '', '', '', 'sabati'],
   number: [
     '',
@@ -17,7 +18,7 @@ export const it: Lists = {
     'undici',
     'dodici',
   ],
-  nth: ['', 'primo,prima', 'secondo,seconda', 'terzo,terza', 'quarto,quarta'],
+  nth: ['ultimo,ultima', 'primo,prima', 'secondo,seconda', 'terzo,terza', 'quarto,quarta'],
   unit: ['giorno,giorni', 'settimana,settimane', 'mese,mesi', 'anno,anni'],
   part: [
     'mezzanotte,a mezzanotte',
@@ -62,8 +63,8 @@ export const it: Lists = {
   except: 'tranne,eccetto,salvo',
   until: 'fino a,fino al,fino alle',
   daily: 'quotidianamente',
-  workdays:
-    'nei giorni feriali,tutti i giorni feriali,ogni giorno feriale,nei giorni lavorativi,tutti i giorni lavorativi',
+  workdays: 'nei giorni feriali,nei giorni lavorativi',
+  working: 'feriale,feriali,lavorativo,lavorativi',
   ending: '°,º',
   h: 'h',
   shortHours: 'h',
@@ -78,7 +79,7 @@ export const it: Lists = {
   street: 'via,piazza,corso',
   moved: 'spostare,spostata',
   after: 'dopo,dopo il',
-  halfHour: "mezz'ora,mezzora",
+  halfHour: "mezz'ora",
   numbered:
     'fattura,pagina,pagine,capitolo,capitoli,stanza,aula,sala,bus,linea,binario,versione,taglia,episodio,carrozza,piano,n.',
   name: 'Gio,tue,tom,daily',
