@@ -275,6 +275,17 @@ test.describe('behind a proxy', () => {
 test.describe('on a phone', () => {
   test.use(phone)
 
+  test('an appointment says when and where it is', async ({ page }) => {
+    const lines =
+      'DTSTART;TZID=Europe/Berlin:20260311T100000\r\nDURATION:PT30M\r\nLOCATION:Town hall\\nMain St 12\\, Bonn'
+    server.feeds.set('/work', calendarOf([{ title: 'Wedding', lines }]))
+    await openWith(page, { 'dar-adarave-sync-url': `${server.address}/work?export` }, '/?layout=classic')
+    await openTab(page, 'Timeline')
+    await card(page, 'Wedding').tap()
+    const sheet = page.getByRole('dialog', { name: 'Wedding' })
+    await expect(sheet).toContainText(/10:00.* – 10:30.* · Town hall, Main St 12, Bonn/)
+  })
+
   test('an address that other programs publish is read as HTTPS', async ({ page }) => {
     await page.goto('/?layout=classic')
     await openTab(page, 'Settings')

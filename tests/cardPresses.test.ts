@@ -104,6 +104,26 @@ test.describe('on a phone', () => {
     await page.clock.runFor(600)
     await expectForm(page, 'bicycle')
   })
+
+  test('on a slow phone, a form that has just come into sight takes no impatient tap, and soon any other', async ({
+    page,
+  }) => {
+    await page.goto('/?layout=classic')
+    await openTab(page, 'Inbox')
+    const { x, y } = await middleOf(card(page, 'bicycle').getByText('60 min'))
+    await page.clock.pauseAt(`${today}T09:40:00+01:00`)
+    await page.touchscreen.tap(x, y)
+    await expect(form(page)).toBeVisible()
+    // Its first frame comes that late.
+    await page.clock.fastForward(1000)
+    // A tap there hits the page beside the form, and closes it.
+    await page.touchscreen.tap(x, y)
+    await page.clock.runFor(600)
+    await expect(form(page)).toBeVisible()
+    await page.touchscreen.tap(x, y)
+    await page.clock.runFor(600)
+    await expect(form(page)).toHaveCount(0)
+  })
 })
 
 test.describe('an appointment', () => {

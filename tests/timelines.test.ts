@@ -386,4 +386,18 @@ test.describe('on a phone', () => {
     await finger.up()
     await expect.poll(() => readRecord(page, 'recycle-bin', 'meeting')).toBeDefined()
   })
+
+  test('a marked hour goes with its day, and the next task begins on the day in sight', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
+    await page
+      .locator('.calendar-slot')
+      .nth(16)
+      .tap({ position: { x: 20, y: 20 } })
+    await expect(page.locator('[data-hover-line]')).toBeVisible()
+    await page.getByRole('button', { name: 'Next, by current view' }).tap()
+    await expect(page.locator('[data-day-header="2026-03-12"]')).toBeVisible()
+    await page.getByRole('button', { name: 'New Scheduled Task' }).tap()
+    await expect(page.getByRole('dialog').getByRole('button', { name: /^Date/ })).toContainText('12')
+  })
 })

@@ -116,6 +116,7 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, texts: Text
       icalInstant,
       feedId,
       notes,
+      location: feedId && event.location,
       originalDate,
     }
   })

@@ -5,6 +5,7 @@ import { isNativeShell } from '../platform/bridges'
 import type { Task, TaskId } from '../tasks'
 import { BottomSheet } from '../ui/BottomSheet'
 import { useTranslation } from '../ui/useTranslation'
+import { AppointmentFacts } from '../views'
 
 interface NotesSheetProps {
   /** Among the items that the screen shows. */
@@ -25,6 +26,7 @@ export function NotesSheet({ findTask }: NotesSheetProps) {
       isCard
       onClose={() => setExpandedNotesTaskId(null)}
     >
+      <AppointmentFacts task={task} />
       {task.nativeEventId && isNativeShell() ? (
         <DeviceEventNotesEditor task={task} />
       ) : (

@@ -1,3 +1,4 @@
+export { AppointmentFacts } from './cards/AppointmentFacts'
 export { CardActionButton } from './cards/CardActions'
 export { CardButton } from './cards/CardButton'
 export { CardIcon } from './cards/CardIcon'

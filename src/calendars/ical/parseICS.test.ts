@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { calendarItems } from '../calendarItems'
+import { parseICS } from './parseICS'
 
 const now = new Date('2026-03-10T12:00:00Z')
 
@@ -50,4 +51,21 @@ test('of several versions of an event the last one counts', () => {
   // Some programs give many events one UID.
   expect(shown(at('09'), at('10'))).toHaveLength(2)
   expect(shown(at('09', 'SEQUENCE:3'), at('10', 'SEQUENCE:3'))).toHaveLength(2)
+})
+
+test.each([
+  ['Café\\nMain St 12\\, Bonn', 'Café, Main St 12, Bonn'],
+  ['Main St 12\\,\\N\\n 53111 Bonn\\n', 'Main St 12, 53111 Bonn'],
+  ['x'.repeat(5000), 'x'.repeat(1000)],
+])('a place is one line, and no book: %.30s', (written, place) => {
+  const { events } = parseICS(event('DTSTART:20260311T090000', `LOCATION;LANGUAGE=de:${written}`).join('\n'), now)
+  expect(events).toMatchObject([{ location: place }])
+})
+
+test('only what is neither stored nor travels has a place', () => {
+  const text = event('DTSTART:20260311T090000', 'LOCATION:Bonn').join('\n')
+  const placeFrom = (source: object) => calendarItems(text, { now, ...source }).items[0]?.location
+  expect(placeFrom({ feedId: 'primary' })).toBe('Bonn')
+  expect(placeFrom({ importSource: 'file' })).toBeUndefined()
+  expect(placeFrom({ asTaskCalendar: true })).toBeUndefined()
 })

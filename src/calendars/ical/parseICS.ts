@@ -15,6 +15,8 @@ export interface ParsedIcsEvent {
   durationMinutes?: number
   uid?: string
   description?: string
+  /** On one line. */
+  location?: string
   /** For a day of a series that was changed: when it would have been. */
   recurrenceId?: IcsTime
   isRecurringSeries?: boolean
@@ -36,10 +38,22 @@ type Master = ParsedIcsEvent & Item
 
 // Items
 
+/** Longer than any way to a place, or into a call. */
+const longestPlace = 1000
+
+const placeIn = (value: string) =>
+  unescapeText(value)
+    .slice(0, longestPlace)
+    .split('\n')
+    .map(line => line.trim().replace(/,$/, ''))
+    .filter(Boolean)
+    .join(', ')
+
 function takeProperty(item: Item, property: Property, zoneOf: ZoneOf): void {
   const { name, value } = property
   if (name === 'SUMMARY') item.summary = unescapeText(value)
   else if (name === 'DESCRIPTION') item.description = unescapeText(value)
+  else if (name === 'LOCATION') item.location = placeIn(value)
   else if (name === 'UID') item.uid = value
   else if (name === 'STATUS') item.status = value.toUpperCase()
   else if (name === 'RRULE') item.rrule = value

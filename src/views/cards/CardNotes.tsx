@@ -5,6 +5,7 @@ import { isNativeShell } from '../../platform/bridges'
 import { isEditable, type Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
+import { AppointmentFacts } from './AppointmentFacts'
 import { useFingers } from './useFingers'
 
 /** A task that is due has two cards, in the inbox and on its day. */
@@ -35,6 +36,7 @@ export function CardNotes({ task, compact = false }: { task: Task; compact?: boo
       onContextMenu={stopHere}
       className="cursor-auto rounded-md bg-surface p-3 text-base text-ink select-text"
     >
+      <AppointmentFacts task={task} />
       {task.nativeEventId && isNativeShell() ? (
         <DeviceEventNotesEditor task={task} />
       ) : (

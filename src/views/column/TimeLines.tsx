@@ -1,6 +1,7 @@
+import { useEffect } from 'react'
 import { useAppContext } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
-import { carriedTimeOn, dropTimeOn, hoverTimeOn, useDragState } from '../drag/dragStore'
+import { carriedTimeOn, dropHoverOn, dropTimeOn, hoverTimeOn, useDragState } from '../drag/dragStore'
 import type { TimelineColumn } from './timelineColumn'
 
 interface LineProps {
@@ -10,9 +11,11 @@ interface LineProps {
 
 /** Where a click would begin a task, and where what is dragged or carried would land. */
 export function PointerLines({ column }: { column: TimelineColumn }) {
-  const hovered = useDragState(hoverTimeOn(column.date))
-  const dropped = useDragState(dropTimeOn(column.date))
-  const carried = useDragState(carriedTimeOn(column.date))
+  const { date } = column
+  const hovered = useDragState(hoverTimeOn(date))
+  const dropped = useDragState(dropTimeOn(date))
+  const carried = useDragState(carriedTimeOn(date))
+  useEffect(() => () => dropHoverOn(date), [date])
   const landing = dropped ?? carried
   return (
     <>

@@ -87,6 +87,11 @@ export function takeHoveredSlot(): DayTime | undefined {
   return date && startTime ? { date, startTime } : undefined
 }
 
+/** For a day that goes out of sight: the next new task would still begin there. */
+export function dropHoverOn(date: string): void {
+  if (present.hoverPreviewDate === date) setDragState({ hoverPreviewDate: null, hoverPreviewTime: null })
+}
+
 /** Whether a card is on its way, or an edge. */
 export const isGestureActive = () =>
   present.isResizing || present.draggedTask !== null || present.mobileDragTaskIdState !== null

@@ -1,0 +1,17 @@
+import { isImportedEvent, type Task } from '../../tasks'
+import { NotesMarkup } from '../../ui/NotesMarkup'
+import { useTranslation } from '../../ui/useTranslation'
+import { useSpokenTime } from './useSpokenTime'
+
+/** When and where an appointment is, above its notes. Where it is may be the address of a call. */
+export function AppointmentFacts({ task }: { task: Task }) {
+  const { t } = useTranslation()
+  const timeOf = useSpokenTime()
+  if (!isImportedEvent(task)) return null
+  const facts = [timeOf(task) ?? t('task.allDay'), task.location?.trim()]
+  return (
+    <div className="mb-3 wrap-anywhere">
+      <NotesMarkup text={facts.filter(Boolean).join(' · ')} />
+    </div>
+  )
+}
