@@ -29,6 +29,8 @@ export interface SyncFile {
   /** In a folder: the device that wrote it, and how many writes of each device went into it. */
   writtenBy?: string
   writes?: Record<string, number>
+  /** By these, devices know who may end the encryption (`crypto/watchwords.ts`). */
+  watchwords?: string[]
   data: SyncData
 }
 
@@ -159,10 +161,11 @@ export async function newsTo(
 const fileOf = (
   data: SyncData,
   now: number,
-  { id = crypto.randomUUID(), writes }: Pick<SyncFile, 'id' | 'writes'> = {},
+  { id = crypto.randomUUID(), writes, watchwords }: Pick<SyncFile, 'id' | 'writes' | 'watchwords'> = {},
 ): SyncFile => ({
   id,
   writes,
+  watchwords,
   schemaVersion,
   appId,
   version: 2,
@@ -210,7 +213,8 @@ function mergeInOneTurn(
     if (!remote || firstSync === 'local') {
       const data = { ...theirs, ...own }
       // What others wrote may be gone from it.
-      merged = { file: fileOf(data, options.now, { id: remote?.id }), maybeNews: Object.keys(data), isApplied: false }
+      const { id, watchwords } = remote ?? {}
+      merged = { file: fileOf(data, options.now, { id, watchwords }), maybeNews: Object.keys(data), isApplied: false }
       return
     }
     if (firstSync === 'server') {

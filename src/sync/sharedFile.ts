@@ -22,6 +22,10 @@ export interface SharedFile extends Bases {
   id?: string
   /** The file stays encrypted, whoever writes it, also when it has gone missing. */
   isEncrypted?: boolean
+  /** No key of this device has opened the file since it was encrypted. */
+  isLocked?: boolean
+  /** By this word, a device knows who may end the encryption (`crypto/watchwords.ts`). Empty where a new one is due. */
+  watchword?: string
   /** A text that was cut off in the middle of a write, and since when it stands there. */
   cutOff?: { mark: string; since: string }
   /** How many writes of each device this one has taken in, and who wrote the text that it saw last. */

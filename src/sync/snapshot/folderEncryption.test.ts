@@ -87,6 +87,24 @@ it('makes the file plain again, and only then turns the switch off', async () =>
   expect(transport.getSnapshot().encrypt).toBe(false)
 })
 
+it('makes the file plain with the word that others know, and needs a new one when that was refused', async () => {
+  const memoryKey = 'tolvane-direct-access-last-synced:file'
+  const texts = new Map([[memoryKey, JSON.stringify({ isEncrypted: true, watchword: 'sesame' })]])
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+  })
+  const { enable, remove, encryptData } = await openPage()
+  await enable('lighthouse')
+  text = JSON.stringify(await encryptData({ ...plans, watchwords: ['barley', 'sesame'] }))
+  writes = [false]
+  expect(await remove()).toEqual({ outcome: 'write-failed' })
+  expect(JSON.parse(texts.get(memoryKey) ?? '')).toMatchObject({ isEncrypted: true, watchword: '' })
+  expect(await remove()).toEqual({ outcome: 'removed' })
+  expect(JSON.parse(text ?? '')).toMatchObject({ watchwords: ['barley', 'sesame'] })
+  vi.unstubAllGlobals()
+})
+
 it('has a new passphrase chosen once nothing is encrypted any more: the former one may be forgotten', async () => {
   const texts = new Map<string, string>()
   vi.stubGlobal('localStorage', {

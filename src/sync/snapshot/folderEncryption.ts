@@ -4,7 +4,9 @@ import { observedStore as store } from '../../platform/localStore'
 import { messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
 import { choosePassphrase, decryptData, getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { directAccessPlace, readSharedFile, writeSharedFile } from '../sharedFile'
+import { withWatchwords } from '../crypto/watchwords'
+import type { SyncFile } from '../roundSteps'
+import { directAccessPlace, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 import { underSharedFileLock } from '../sharedFileLock'
 import { codeOf } from '../syncError'
 import { isFileEncryptionOn } from '../webdav/storedConfig'
@@ -57,9 +59,12 @@ export interface RemovedEncryption {
 
 type PlainTransport = Pick<DirectAccessTransport, 'isAvailable' | 'read' | 'write' | 'setEncryptsWrites'>
 
+const memory = () => readSharedFile(store, directAccessPlace)
+const remember = (change: Partial<SharedFile>) => writeSharedFile(store, { ...memory(), ...change }, directAccessPlace)
+
 function endEncryption(transport: PlainTransport): void {
   transport.setEncryptsWrites(false)
-  writeSharedFile(store, { ...readSharedFile(store, directAccessPlace), isEncrypted: false }, directAccessPlace)
+  remember({ isEncrypted: false, watchword: '' })
 }
 
 async function writePlain(transport: PlainTransport): Promise<RemovedEncryption> {
@@ -85,7 +90,10 @@ async function writePlain(transport: PlainTransport): Promise<RemovedEncryption>
   }
   // A phone may have slept meanwhile, and another device written.
   if ((await transport.read()) !== text) return writePlain(transport)
-  if (!(await transport.write(JSON.stringify({ ...file, data: withoutLogins(file.data) })))) {
+  const plain = withWatchwords({ ...(file as unknown as SyncFile), data: withoutLogins(file.data) }, memory(), false)
+  // Others may read the text also when it counts as refused.
+  remember({ watchword: '' })
+  if (!(await transport.write(JSON.stringify(plain)))) {
     console.error('[direct-access] remove encryption: write failed')
     return { outcome: 'write-failed' }
   }

@@ -486,6 +486,69 @@ describe('an encrypted file', () => {
     expect(isEncrypted(phone)).toBe(false)
   })
 
+  it('stays encrypted when somebody puts a plain or an old one in its place, until a device ends that', async () => {
+    const [laptop, phone] = await openEncryptedPair()
+    const tablet = new Device(laptop.folder, 'c')
+    const all = [laptop, phone, tablet]
+    const put = (text: string | null) => {
+      for (const { place } of all) place.text = text
+      laptop.folder.carry(Object.assign(laptop.place, { isWritten: true }))
+    }
+    /** All look at the file, and wait for their turns. */
+    const meet = async () => {
+      for (let turn = 0; turn < 4; turn++) {
+        for (const device of all) await device.round()
+        pass(10 * minute)
+      }
+      expect(laptop.ids()).toEqual(['call mum', 'secret', 'water the plants'])
+      return all.map(isEncrypted)
+    }
+    /** As a device does that removes the encryption. */
+    const end = async () => {
+      put(JSON.stringify(await decryptData(laptop.file())))
+      return laptop.place.text
+    }
+
+    // From here on, nobody's own switch is on.
+    laptop.place.encrypts = false
+    await meet()
+    put(JSON.stringify({ appId: 'tolvane', schemaVersion: 1, version: 2, data: {} }))
+    expect(await meet()).toEqual([true, true, true])
+    const sealed = laptop.place.text
+    const plain = await end()
+    expect(await meet()).toEqual([false, false, false])
+
+    laptop.place.encrypts = true
+    laptop.write('secret')
+    await meet()
+    laptop.place.encrypts = false
+    for (const text of [plain, sealed, plain]) {
+      put(text)
+      expect(await meet()).toEqual([true, true, true])
+    }
+    const { writes } = laptop.place
+    await meet()
+    expect(laptop.place.writes).toBe(writes)
+    await end()
+    expect(await meet()).toEqual([false, false, false])
+  })
+
+  it('becomes a plain one also for who has never had the key', async () => {
+    const [laptop, phone] = await openPair()
+    await setupEncryptionKey('open sesame')
+    laptop.place.encrypts = true
+    laptop.write('secret')
+    await laptop.round()
+    const plain = JSON.stringify(await decryptData(laptop.file()))
+    await clearFileTierKey()
+    expect(await phone.round()).toMatchObject({ reason: 'encrypted-unreadable', needsKey: true })
+    phone.isOffline = true
+    phone.place.text = plain
+    phone.write('no secret')
+    expect(await phone.round()).toMatchObject({ keyNeeded: false, wrote: true })
+    expect(phone.fileIds()).toContain('no secret')
+  })
+
   it('alone has logins to calendars', async () => {
     const [laptop, phone] = await openPair()
     const entry = (login = {}) => ({ ann: { icsCalendars: [{ id: 'school', ...login }], updatedAt: '2026-03-11' } })

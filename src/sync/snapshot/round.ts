@@ -1,6 +1,7 @@
 import { isMap } from '../../lib/isMap'
 import { withSealedLogins } from '../calendarLogins'
 import { decryptData, type EncryptedEnvelope } from '../crypto/fileKey'
+import { lacksWatchword, noteOpened, noteSealed } from '../crypto/watchwords'
 import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
 import { isSameReading } from '../payload/plannerData'
@@ -94,7 +95,7 @@ export async function runSnapshotSyncCycle(
       remember({ cutOff: { mark, since: new Date(missingSince).toISOString() } })
       return unusable
     }
-    if (text && beganEncrypted(text)) remember({ isEncrypted: true })
+    if (text && beganEncrypted(text)) remember(noteSealed(memory()))
     if (shared.lacksKey()) return skipped('key-needed')
     const written = await write(text, await shared.merge(null))
     return written && { kind: 'seeded', ...written }
@@ -105,7 +106,7 @@ export async function runSnapshotSyncCycle(
     const isEncrypted = isMap(value) && 'enc' in value
     let content = value
     if (isEncrypted) {
-      remember({ isEncrypted })
+      remember(noteSealed(memory()))
       const locked = value as unknown as EncryptedEnvelope
       try {
         content = await decryptData(locked)
@@ -120,7 +121,7 @@ export async function runSnapshotSyncCycle(
     if (!isMap(content) || !isMap(content.data)) throw foreignFile()
     const { file, leftOut } = openFile(content)
     for (const [key, records] of Object.entries(leftOut)) io.keepOdd(key, records)
-    remember({ isEncrypted })
+    remember(noteOpened(memory(), file, isEncrypted))
     if (file.writtenBy && file.writtenBy !== io.deviceId())
       rememberSnapshotWriter(store, writersKeyOf(place), file.writtenBy)
     file.data = await withSealedLogins(file.data, shared.readPlanner())
@@ -159,10 +160,11 @@ export async function runSnapshotSyncCycle(
       if (!merged.refusal) known.merged = merged
       if (merged.news.length === 0 && !merged.refusal) shared.noteHeld(merged.at, file)
     }
-    const isLacking = merged.news.length > 0
+    const news = lacksWatchword(memory(), file) ? [...merged.news, 'watchword'] : merged.news
+    const isLacking = news.length > 0
     const ownEdits = hasOwnEdits(known)
     const keyNeeded = isLacking && shared.lacksKey()
-    const deferred = isLacking && !keyNeeded && !ownEdits && !isTurn(known, merged.news)
+    const deferred = isLacking && !keyNeeded && !ownEdits && !isTurn(known, news)
     const isDue = isLacking && !keyNeeded && !deferred
     const written = isDue ? await write(text, merged) : { wrote: false, writeFailed: false }
     if (merged.refusal) throw merged.refusal

@@ -1,6 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import type { TextStore } from '../../platform/textStore'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
+import { noteWritten, withWatchwords } from '../crypto/watchwords'
 import { basesOf, noBases, withSent } from '../merge/bases'
 import type { SyncData } from '../merge/syncData'
 import { hasOtherWay } from '../otherWays'
@@ -110,7 +111,7 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
       if (elapsed >= 0 && elapsed < transport.writeThrottleMs) return 'throttled'
       const { at, reading, refusal } = merged
       const isEncrypted = mustSeal()
-      const file = signed(merged.file, memory(), io.deviceId())
+      const file = withWatchwords(signed(merged.file, memory(), io.deviceId()), memory(), isEncrypted)
       await io.pause()
       const text = await sealText(file, isEncrypted)
       // This device may have slept meanwhile, for hours.
@@ -123,13 +124,13 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
         console.error(`[${transport.id}] snapshot write failed`)
         return 'failed'
       }
-      remember({ isEncrypted, cutOff: undefined })
+      remember({ ...noteWritten(file, isEncrypted), cutOff: undefined })
       if (refusal) {
         state.known = { text, file }
         // The file goes on from this planner's words, and they know nothing of what it has beside them.
         remember(basesOf(reading, file.data))
       } else {
-        state.known = { text, file, merged: { ...merged, news: [] } }
+        state.known = { text, file, merged: { ...merged, file, news: [] } }
         remember(withWritesOf(memory(), file))
         noteHeld(at, file)
       }

@@ -1,6 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
+import { lacksWatchword, noteOpened, noteSealed, noteWritten, withWatchwords } from '../crypto/watchwords'
 import { basesOf, noBases, withSent } from '../merge/bases'
 import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
@@ -103,7 +104,7 @@ export function createFileRounds(parts: FileRoundParts) {
       return await openText(text)
     } catch (error) {
       if (error instanceof CutOffText && isGivenUp(text)) {
-        if (beganEncrypted(text)) remember({ isEncrypted: true })
+        if (beganEncrypted(text)) remember(noteSealed(readSharedFile(store)))
         return null
       }
       if (error instanceof SyncError && ['PASSPHRASE_REQUIRED', 'KEY_MISMATCH'].includes(error.code)) {
@@ -121,7 +122,7 @@ export function createFileRounds(parts: FileRoundParts) {
     await parts.pause()
     const opened = await open(answer)
     if (opened) {
-      remember({ isEncrypted: opened.isEncrypted, cutOff: undefined })
+      remember({ ...noteOpened(readSharedFile(store), opened.file, opened.isEncrypted), cutOff: undefined })
       // Some versions leave it out.
       opened.file.id ??= readSharedFile(store).id
     }
@@ -204,6 +205,8 @@ export function createFileRounds(parts: FileRoundParts) {
      */
     async run(config: CloudSyncConfig, { firstSync = null, isPlain = false }: Wish = {}): Promise<string | null> {
       turnTo(addressOf(config))
+      // The settings may have led to another file and back: what this device had noted of the text is gone then.
+      if (readSharedFile(store).isEncrypted === undefined) known = null
       let merged: Merged | null = null
       let at = parts.now()
       /** What was noted before a write in which another device was quicker. */
@@ -221,7 +224,7 @@ export function createFileRounds(parts: FileRoundParts) {
         const shared = readSharedFile(store)
         const { id, isEncrypted = false } = shared
         const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
-        const isSealedRight = found?.opened?.isEncrypted === mustSeal
+        const isSealedRight = found?.opened?.isEncrypted === mustSeal && !lacksWatchword(shared, found.opened.file)
         const isKnown = found !== null && found === known
         known = found
         // A write that failed leaves the file as it was, not as this device wanted it.
@@ -248,13 +251,15 @@ export function createFileRounds(parts: FileRoundParts) {
         if (remote && !refusal) {
           remember({ ...basesOf(remote.data, reading, noBases, last?.isUnsure), ...withWritesOf(shared, remote) })
         }
-        const file = signed(merged.file, shared, parts.deviceId())
+        const file = withWatchwords(signed(merged.file, shared, parts.deviceId()), shared, mustSeal)
 
         if (!isSealedRight || !remote || (await newsTo(remote, merged, parts.pause)).length > 0) {
           await parts.pause()
           const text = await sealText(file, mustSeal)
           beforeWrite = readSharedFile(store)
           if (!refusal) remember({ ...withSent(beforeWrite, file.data), lastSent: file.writes?.[parts.deviceId()] })
+          // The server may keep the text also when it says that it has refused it.
+          if (isPlain) remember({ watchword: '' })
           parts.onWrite()
           sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
           if (!(await write(config, found, sent, turn > 1))) {
@@ -262,6 +267,7 @@ export function createFileRounds(parts: FileRoundParts) {
             continue
           }
           known = sent
+          remember(noteWritten(file, mustSeal))
         }
         if (refusal) {
           // The file goes on from this planner's words, and they know nothing of what it has beside them.
@@ -273,7 +279,6 @@ export function createFileRounds(parts: FileRoundParts) {
           id: held.id,
           ...withWritesOf(readSharedFile(store), held),
           heldAt: at.toISOString(),
-          isEncrypted: mustSeal,
           ...basesOf(file.data, readPlanner()),
         })
         settled = reading
