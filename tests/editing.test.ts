@@ -160,6 +160,25 @@ test('what was typed outlasts Escape and a reload, until it is called off', asyn
   await expect(title(page)).toHaveValue('Call the plumber')
 })
 
+test('Escape calls off the day and hour of a new task, which a press beside the form keeps', async ({ page }) => {
+  const plus = page.getByRole('button', { name: 'New scheduled task' })
+  await plus.click()
+  await title(page).fill('Parents evening')
+  await button(page, /^Date/).click()
+  await button(page, /March 19,/).click()
+  await button(page, /^Time/).click()
+  for (const name of ['19', '30', 'OK']) await button(page, name).click()
+  await page.mouse.click(100, 500)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await plus.click()
+  await expect(button(page, 'Date, Mar 19')).toBeVisible()
+  await expect(button(page, 'Time, 19:30')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await plus.click()
+  await expect(title(page)).toHaveValue('Parents evening')
+  await expect(button(page, 'Date, Mar 11')).toBeVisible()
+})
+
 test('a form that was left with an open menu opens without it', async ({ page }) => {
   await page.keyboard.type('nWater the plants^')
   await expect(page.getByRole('checkbox', { name: 'All Day' })).toBeChecked()

@@ -57,6 +57,35 @@ test('a task is added, changed and deleted in the sheet, and fingers bring it ba
   await rest(3, () => expect(card(page, 'call')).toBeHidden())
 })
 
+test('the cross calls another hour off, which Back and a press beside the sheet keep', async ({ page }) => {
+  const slips = [() => back(page), () => page.touchscreen.tap(195, 30)]
+  for (const slip of slips) {
+    await swipeToEdit(page, 'call')
+    await button(page, 'Time, 11:15').tap()
+    for (const name of ['18', '45', 'OK']) await button(page, name).tap()
+    await slip()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await swipeToEdit(page, 'call')
+    await expect(button(page, 'Time, 18:45')).toBeVisible()
+    await button(page, 'Close').tap()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  await swipeToEdit(page, 'call')
+  await expect(button(page, 'Time, 11:15')).toBeVisible()
+})
+
+test('a task of the inbox gets a day where it is edited, with the title as typed there', async ({ page }) => {
+  await openTab(page, 'Inbox')
+  await card(page, 'bicycle').press('Enter')
+  await title(page).fill('Repair both bicycles')
+  await button(page, 'Schedule').tap()
+  await expect(title(page)).toHaveValue('Repair both bicycles')
+  await button(page, 'Add to Schedule').tap()
+  expect(await storedTask(page, 'Repair both bicycles')).toMatchObject({ id: 'bicycle', date: '2026-03-11' })
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expectStepsBack(page, 1)
+})
+
 test('Back closes one thing at a time, and waits for a picker', async ({ page }) => {
   await newTask(page)
   await page.keyboard.type('Buy bread')

@@ -1,4 +1,4 @@
-import { Lightbulb, X } from 'lucide-react'
+import { CalendarPlus, Lightbulb, X } from 'lucide-react'
 import { useId } from 'react'
 import { useAppContext } from '../core'
 import { Button } from '../ui/Button'
@@ -15,22 +15,22 @@ export function MobileTaskEditorSheet() {
   const headingId = useId()
   const view = useEditorView('sheet')
   const { mobileEditingTask } = useAppContext()
-  const { submit, leave, remove, canGoToBucket, sendToBucket } = useFormEnd()
+  const { submit, leave, callOff, closing, remove, isOfInbox, schedule, sendToBucket } = useFormEnd()
   useHistoryBackClose({ key: 'tlTaskEditor', onClose: leave, coveredBy: '.z-\\[90\\]' })
 
   return (
     <Layer
       level={80}
-      onClose={leave}
+      {...closing}
       aria-labelledby={headingId}
       backdrop={{ className: 'flex items-end bg-black/30' }}
-      className="max-h-[85%] w-full short:max-h-full animate-appear scroll-pt-16 scroll-pb-24 overflow-y-auto overscroll-contain rounded-t-xl bg-surface shadow-float"
+      className="max-h-[85%] w-full short:max-h-full animate-appear scroll-pt-16 has-data-in-sight:scroll-pt-32 scroll-pb-24 overflow-y-auto overscroll-contain rounded-t-xl bg-surface shadow-float"
     >
       <div className="sticky top-0 z-1 flex items-center gap-2 rounded-t-xl bg-surface pt-2 pr-2 pl-4">
         <h2 id={headingId} className="grow text-lg font-semibold">
           {view.heading}
         </h2>
-        <IconButton label={t('common.close')} onClick={leave}>
+        <IconButton label={t('common.close')} onClick={callOff}>
           <X size={20} />
         </IconButton>
       </div>
@@ -41,17 +41,23 @@ export function MobileTaskEditorSheet() {
             {view.submitLabel}
           </Button>
         </div>
-        {canGoToBucket && (
-          <Button look="text" onClick={sendToBucket} className="relative -mt-6">
-            <Lightbulb size={18} />
-            {t('bucket.sendToBucket')}
-          </Button>
+        {isOfInbox && (
+          <>
+            <Button look="text" onClick={schedule} className="relative -mt-6">
+              <CalendarPlus size={18} />
+              {t('common.schedule')}
+            </Button>
+            <Button look="text" onClick={sendToBucket} className="relative -mt-3">
+              <Lightbulb size={18} />
+              {t('bucket.sendToBucket')}
+            </Button>
+          </>
         )}
         {mobileEditingTask && (
           <Button
             look="danger"
             onClick={remove}
-            className={`relative mb-[calc(1rem+env(safe-area-inset-bottom))] ${canGoToBucket ? '-mt-3' : '-mt-6'}`}
+            className={`relative mb-[calc(1rem+env(safe-area-inset-bottom))] ${isOfInbox ? '-mt-3' : '-mt-6'}`}
           >
             {t('task.deleteTask')}
           </Button>

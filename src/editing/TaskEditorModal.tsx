@@ -19,7 +19,7 @@ export function TaskEditorModal() {
   const view = useEditorView('dialog')
   const { setNewTask, mobileEditingTask, closeEditor } = useAppContext()
   const { openInInbox } = useNewTask()
-  const { submit, leave, remove, canGoToBucket, sendToBucket } = useFormEnd()
+  const { submit, closing, remove, isOfInbox, sendToBucket } = useFormEnd()
 
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, currentTarget } = event
@@ -32,10 +32,11 @@ export function TaskEditorModal() {
   return (
     <Layer
       level={80}
-      onClose={leave}
+      {...closing}
       aria-labelledby={headingId}
       backdrop={{
-        className: 'grid scroll-pb-24 place-items-center overflow-y-auto overscroll-contain bg-backdrop p-6',
+        className:
+          'grid has-data-in-sight:scroll-pt-16 scroll-pb-24 place-items-center overflow-y-auto overscroll-contain bg-backdrop p-6',
       }}
       className="w-full max-w-lg animate-appear rounded-xl bg-surface shadow-float"
     >
@@ -49,7 +50,7 @@ export function TaskEditorModal() {
           <Button type="submit" look="primary" className="grow">
             {view.submitLabel}
           </Button>
-          {canGoToBucket && (
+          {isOfInbox && (
             <IconButton label={t('bucket.sendToBucket')} onClick={sendToBucket}>
               <Lightbulb size={20} />
             </IconButton>

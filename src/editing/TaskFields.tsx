@@ -22,6 +22,7 @@ import { TimeField } from './fields/TimeField'
 import { TitleField } from './fields/TitleField'
 import { LastZelvoIcon } from './LastZelvoIcon'
 import { useNewTask } from './newTaskContext'
+import { sameRule } from './recurrenceRules'
 import { TaskModalNotesSection } from './TaskModalNotesSection'
 
 const fields: Record<FieldId, ComponentType<FieldProps>> = {
@@ -44,12 +45,14 @@ export function useEditorView(host: 'dialog' | 'sheet') {
   const { t } = useTranslation()
   const language = useLanguage()
   const newTask = useNewTask()
-  const { mobileEditingTask: editingTask, formatTime, recurringTasks } = useAppContext()
+  const { mobileEditingTask: editingTask, formatTime, recurringTasks, openedWith } = useAppContext()
   const { goalsProjectsEnabled, multiUserEnabled, users, isVisibleForUser } = useFeatureContext()
   const isShared = multiUserEnabled && presentUsers(users).length > 0
   const series = recurringTasks.find(hasId(parseRecurringId(editingTask?.id)?.templateId))
   const isDayAlone = series !== undefined && !isVisibleForUser(series)
-  return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, isDayAlone, host, t, language, formatTime })
+  const isOfSeries = series !== undefined && sameRule(newTask.recurrence, openedWith().form?.recurrence)
+  const texts = { t, language, formatTime }
+  return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, isDayAlone, isOfSeries, host, ...texts })
 }
 
 interface TaskFieldsProps {
@@ -60,7 +63,7 @@ interface TaskFieldsProps {
 /** Everything that can be said about a task. */
 export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
   const { t } = useTranslation()
-  const { mobileEditingTask, isLeftOver, dropLeftOver } = useAppContext()
+  const { mobileEditingTask, leftOver, dropLeftOver } = useAppContext()
   const [openField, setOpenField] = useState<FieldId | null>(null)
   const hasRule = view.fields.some(({ id }) => id === 'ends')
   return (
@@ -71,7 +74,15 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
           {t('task.addedByLastZelvo')}
         </p>
       )}
-      {isLeftOver && <LeftOverNotice onDrop={dropLeftOver} />}
+      {leftOver && (
+        // A day or an hour that comes back is no longer seen while one writes notes.
+        <div
+          data-in-sight={leftOver === 'plan' || undefined}
+          className={`z-1 -my-2 bg-surface py-2 data-in-sight:sticky short:static data-in-sight:*:flex-nowrap ${isInSheet ? 'top-13' : '-top-6'}`}
+        >
+          <LeftOverNotice onDrop={dropLeftOver} />
+        </div>
+      )}
       <TitleField isInSheet={isInSheet} />
       <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-[4fr_4fr_5fr]'}`}>
         {view.fields.map(field => (

@@ -7,7 +7,12 @@ const t = ((key: string, values?: { count?: number; date?: string }) =>
   values?.count ? `${values.count} min` : values?.date ? `，直到${values.date}` : key) as TFunction
 const task = { id: 't', title: 'Swim' }
 
-const view = (newTask: Partial<NewTask>, editingTask: Task | null = null, host: 'dialog' | 'sheet' = 'dialog') =>
+const view = (
+  newTask: Partial<NewTask>,
+  editingTask: Task | null = null,
+  host: 'dialog' | 'sheet' = 'dialog',
+  isOfSeries = false,
+) =>
   editorView({
     newTask: { title: '', date: '2026-03-11', startTime: '09:00', duration: 30, ...newTask },
     editingTask,
@@ -15,6 +20,7 @@ const view = (newTask: Partial<NewTask>, editingTask: Task | null = null, host: 
     goalsProjectsEnabled: true,
     isShared: false,
     isDayAlone: false,
+    isOfSeries,
     t,
     language: 'en',
     formatTime: time => time ?? '',
@@ -61,6 +67,7 @@ it('shows the fields of a day, of the inbox and of the bucket list', () => {
 it('disables what has no meaning', () => {
   const day = { id: 'recurring-gym-2026-03-11', title: 'Gym', isRecurring: true }
   expect(disabledOf({ projectId: 'p', keepUnscheduled: true })).toBe('date repeat time duration allDay')
+  expect(disabledOf({ projectId: null, keepUnscheduled: true })).toBe('')
   expect(disabledOf({ isAllDay: true })).toBe('time duration')
   expect(disabledOf({ openInInbox: true, projectId: 'p' })).toBe('priority deadline')
   expect(disabledOf({ recurrence: { type: 'daily' } })).toBe('')
@@ -82,6 +89,14 @@ it('shows each value on its button', () => {
     time: '09:00',
     duration: '30 min',
   })
+})
+
+it('says beside the rule of a series that it changes one day', () => {
+  const repeat = (isOfSeries: boolean) =>
+    view({ recurrence: { type: 'daily' } }, { ...task, isRecurring: true }, 'dialog', isOfSeries).fields.find(
+      ({ id }) => id === 'repeat',
+    )?.text
+  expect(repeat(true)).toBe(`${repeat(false)} · modal.deleteThisOccurrence`)
 })
 
 it('offers a duration that was typed', () => {

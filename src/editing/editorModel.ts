@@ -38,6 +38,8 @@ interface EditorInput {
   isShared: boolean
   /** The edited task is a day of a series that is somebody else's. */
   isDayAlone: boolean
+  /** The edited task is a day of a series whose rule stays as it is. */
+  isOfSeries: boolean
   host: keyof typeof fieldOrder
   t: TFunction
   language: string
@@ -121,28 +123,32 @@ function isShown(id: FieldId, input: EditorInput): boolean {
   }
 }
 
+/** Only in a project: without one, nothing in the form would end it. */
+const isWaiting = ({ keepUnscheduled, projectId }: NewTask) => Boolean(keepUnscheduled && projectId)
+
 function isDisabled(id: FieldId, { newTask, editingTask }: EditorInput): boolean {
-  const { openInInbox, projectId, keepUnscheduled = false, isAllDay = false, recurrence } = newTask
+  const { openInInbox, projectId, isAllDay = false, recurrence } = newTask
+  const waits = isWaiting(newTask)
   switch (id) {
     case 'priority':
     case 'deadline':
       return Boolean(projectId)
     case 'date': {
       const isDaily = editingTask?.recurrenceType === 'daily' || recurrence?.type === 'daily'
-      return keepUnscheduled || (editingTask?.isRecurring === true && isDaily)
+      return waits || (editingTask?.isRecurring === true && isDaily)
     }
     case 'time':
     case 'duration':
-      return !openInInbox && (isAllDay || keepUnscheduled)
+      return !openInInbox && (isAllDay || waits)
     case 'repeat':
     case 'allDay':
-      return keepUnscheduled
+      return waits
     default:
       return false
   }
 }
 
-function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInput): string {
+function fieldText(id: FieldId, { newTask, isOfSeries, t, language, formatTime }: EditorInput): string {
   const {
     date,
     deadline,
@@ -161,7 +167,9 @@ function fieldText(id: FieldId, { newTask, t, language, formatTime }: EditorInpu
     case 'date':
       return date ? day(date) : t('goals.selectDate')
     case 'repeat':
-      return formatRecurrenceLabel(recurrence, t, language)
+      return [formatRecurrenceLabel(recurrence, t, language), isOfSeries && t('modal.deleteThisOccurrence')]
+        .filter(Boolean)
+        .join(' · ')
     case 'ends':
       if (!recurrence?.endDate) return t('recurrence.onDate')
       // Without a rule before it, a space or a Chinese comma would be left.
@@ -191,7 +199,7 @@ function submitKey({ openInInbox, projectId, keepUnscheduled }: NewTask, isEditi
 
 /** By its box or by "^". A task that waits for its day has none to fill. */
 export const toggledAllDay = (task: NewTask): NewTask =>
-  task.keepUnscheduled ? task : { ...task, isAllDay: !task.isAllDay }
+  isWaiting(task) ? task : { ...task, isAllDay: !task.isAllDay }
 
 const durationOptions = [15, 30, 45, 60, 90, 120]
 

@@ -1,6 +1,7 @@
-import type { SyntheticEvent } from 'react'
+import { type SyntheticEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { useAppContext } from '../core'
+import { hasId } from '../tasks'
 
 /** Notes and subtasks are stored when their field is left, and a tap on a button need not leave it. */
 const leaveField = () =>
@@ -11,7 +12,26 @@ const leaveField = () =>
 /** What the buttons of the task form do. */
 export function useFormEnd() {
   const { taskDraft, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
-  const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, closeEditor, leaveEditor } = useAppContext()
+  const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, listsNow, scheduleInForm } = useAppContext()
+  const { closeEditor, leaveEditor, callOffEditor } = useAppContext()
+  const isPressedBeside = useRef(false)
+
+  /** By a slip: everything is there when the form opens again. */
+  function leave() {
+    leaveField()
+    leaveEditor()
+  }
+  /** By a no: the words are there. */
+  function callOff() {
+    leaveField()
+    callOffEditor()
+  }
+  /** What was typed is stored before the task goes elsewhere. */
+  function saveTyped() {
+    leaveField()
+    if (taskDraft.now().newTask.title.trim()) saveMobileEditTask()
+    else closeEditor()
+  }
   return {
     submit(event: SyntheticEvent) {
       event.preventDefault()
@@ -28,24 +48,30 @@ export function useFormEnd() {
       if (editing) saveMobileEditTask()
       else addTask()
     },
-    leave() {
-      leaveField()
-      leaveEditor()
+    leave,
+    callOff,
+    /** For the form's layer, which Escape and a press beside it close alike. */
+    closing: {
+      onPutAway() {
+        isPressedBeside.current = true
+      },
+      onClose: () => (isPressedBeside.current ? leave() : callOff()),
     },
     remove() {
       leaveField()
       if (editing) moveToRecycleBin(editing.id)
       closeEditor()
     },
-    /** Only an inbox task can go there. */
-    canGoToBucket: editing !== null && !editing.date && !editing.bucketId,
-    /** With what was typed. */
+    /** Only such a task can go to the bucket list, or get a day here. */
+    isOfInbox: editing !== null && !editing.date && !editing.bucketId,
     sendToBucket() {
-      leaveField()
-      if (!editing) return
-      if (taskDraft.now().newTask.title.trim()) saveMobileEditTask()
-      else closeEditor()
-      sendTaskToBucket(editing.id)
+      saveTyped()
+      if (editing) sendTaskToBucket(editing.id)
+    },
+    schedule() {
+      saveTyped()
+      const saved = listsNow().unscheduledTasks.find(hasId(editing?.id))
+      if (saved) scheduleInForm(saved)
     },
   }
 }

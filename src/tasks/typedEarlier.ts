@@ -2,6 +2,7 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 import { firstId } from './newIds'
 import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
+import { setByWords } from './quickEntry/titleMemory'
 import type { Task } from './records'
 
 // What was typed into the task form outlasts a slip that closes it, and a reload. The window keeps it until the form is
@@ -11,20 +12,44 @@ import type { Task } from './records'
 const placeOf = (key: string, opened: NewTask, editing: Task | null) =>
   `${key}:${(editing && firstId(editing)) ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
 const sharesOf = (key: string) => `${key}:shared:`
+/** The way to the form in which an inbox task gets its day leads by its own, which is saved then. */
+const planPlaceOf = (place: string, { schedulingFromInboxId }: NewTask) =>
+  `${place}:${schedulingFromInboxId === undefined ? 'plan' : 'scheduling'}`
+
+const read = (place: string) => JSON.parse(readSession(place) ?? '{}')
+const write = (place: string, kept: object) =>
+  writeSession(place, Object.keys(kept).length > 0 ? JSON.stringify(kept) : null)
 
 const planFields = ['date', 'startTime', 'duration', 'isAllDay', 'deadline'] as const
+const startFields = ['date', 'startTime', 'isAllDay'] as const
 
 /**
- * Another day or hour that was chosen for a task holds only while the task stands where it stood then. Some records lack what
- * others name as empty or false: saving the task elsewhere does not move it.
+ * Another day or hour that was chosen for a task holds only while the task stands where it stood then, and for a new one
+ * where the form opens for the same day. Some records lack what others name as empty or false: saving the task elsewhere
+ * does not move it.
  */
-const standingOf = ({ openInInbox }: NewTask, editing: Task) =>
-  JSON.stringify([openInInbox, ...planFields.map(name => editing[name] || null)])
+const standingOf = ({ openInInbox, date }: NewTask, editing: Task | null) =>
+  JSON.stringify([openInInbox, ...(editing ? planFields.map(name => editing[name] || null) : [date])])
 
 const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
   opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
 
-export function keepTyped(key: string, draft: DraftState, editing: Task | null): void {
+/** What was chosen beside the words of the title: what those have set isn't kept, as they are read anew. */
+function chosenPlan({ newTask, opened, memory }: DraftState, editing: Task | null): Partial<NewTask> {
+  if (!opened || !(editing || newTask.title.trim())) return {}
+  const ofWords = editing ? new Set() : setByWords(newTask, memory)
+  const changed = changedNames(newTask, opened)
+  // For a new task, the day, the hour and "All Day" are one answer: who chooses one of them has seen the others.
+  const isStartChosen =
+    !editing && (opened.isPlaced || startFields.some(name => changed.has(name) && !ofWords.has(name)))
+  const chosen = new Set([...changed, ...(isStartChosen ? startFields : [])])
+  // A task of a project takes a day only once it no longer waits without one.
+  const names = (['keepUnscheduled', ...planFields] as const).filter(name => chosen.has(name) && !ofWords.has(name))
+  return Object.fromEntries(names.map(name => [name, newTask[name]]))
+}
+
+/** `isCalledOff`: the words are kept, and no day or hour. */
+export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
   const { newTask, opened, dismissed } = draft
   const { title, notes, subtasks, newProject } = newTask
   const changed = opened && changedNames(newTask, opened)
@@ -32,24 +57,27 @@ export function keepTyped(key: string, draft: DraftState, editing: Task | null):
     ([name, value]) => value?.length && (!changed || changed.has(name === 'dismissed' ? 'title' : name)),
   )
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
-  // A task of a project takes a day only once it no longer waits without one.
-  const plan = (['keepUnscheduled', ...planFields] as const)
-    .filter(name => changed?.has(name))
-    .map(name => [name, newTask[name]])
-  const planned = opened &&
-    editing &&
-    plan.length > 0 && { plan: Object.fromEntries(plan), standing: standingOf(opened, editing) }
-  const kept = { ...Object.fromEntries(typed), ...project, ...planned }
-  writeSession(placeOfDraft(key, draft, editing), Object.keys(kept).length > 0 ? JSON.stringify(kept) : null)
+  const plan = isCalledOff ? {} : chosenPlan(draft, editing)
+  const isPlanned = opened && Object.keys(plan).length > 0
+  const place = placeOfDraft(key, draft, editing)
+  write(place, { ...Object.fromEntries(typed), ...project })
+  write(planPlaceOf(place, newTask), isPlanned ? { plan, standing: standingOf(opened, editing) } : {})
 }
 
-export const forgetTyped = (key: string, draft: DraftState, editing: Task | null): void =>
-  writeSession(placeOfDraft(key, draft, editing), null)
+export function forgetTyped(key: string, draft: DraftState, editing: Task | null): void {
+  const place = placeOfDraft(key, draft, editing)
+  write(place, {})
+  write(planPlaceOf(place, draft.newTask), {})
+}
 
 interface Typed extends Partial<NewTask> {
   /** The chips that were rejected. */
   dismissed?: string[]
 }
+
+const withoutStart = ({ date, startTime, isAllDay, ...plan }: Partial<NewTask>) => plan
+
+export const hasPlan = (typed: Typed) => planFields.some(name => name in typed)
 
 export function typedEarlier(key: string, opened: NewTask, editing: Task | null): Typed | null {
   const place = placeOf(key, opened, editing)
@@ -58,7 +86,10 @@ export function typedEarlier(key: string, opened: NewTask, editing: Task | null)
     writeSession(place, readSession(share))
     writeSession(share, null)
   }
-  const { plan, standing, ...typed } = JSON.parse(readSession(place) ?? '{}')
-  const kept = { ...typed, ...(editing && standing === standingOf(opened, editing) && plan) }
+  const { plan, standing, ...typed } = { ...read(place), ...read(planPlaceOf(place, opened)) }
+  const isStanding = standing === standingOf(opened, editing)
+  // A free hour that was pressed just now comes first.
+  const chosen = isStanding && (opened.isPlaced ? withoutStart(plan) : plan)
+  const kept = { ...typed, ...chosen }
   return Object.keys(kept).length > 0 ? kept : null
 }

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import i18n, { type TFunction } from 'i18next'
-import { expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { useWatched } from '../core'
+import { addDays, toDateKey } from '../lib/civilDate'
+import type { NewTask } from './quickEntry/draft'
 import { useNewTaskForm } from './useNewTaskForm'
 import { useSuggestionList } from './useSuggestionList'
 
@@ -77,4 +79,91 @@ it('leaves out a piece of the title that was rejected, also after a slip has clo
   act(form.leaveEditor)
   act(() => form.openEditor(opened))
   expect(task()).toMatchObject({ title: 'Dinner at 7:30pm', startTime: '11:00', nlChips: [] })
+})
+
+describe('a new task whose form was closed', () => {
+  beforeEach(() => sessionStorage.clear())
+
+  const opened: NewTask = { title: '', date: '2026-03-14', startTime: '11:00', duration: 30, isAllDay: false }
+  const plan = { date: '2026-03-19', startTime: '19:00', duration: 90 }
+  const openForm = () => {
+    const form = renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current
+    const open = (newTask: NewTask) => act(() => form.openEditor(newTask))
+    const change = (fields: Partial<NewTask>) => act(() => form.setNewTask(task => ({ ...task, ...fields })))
+    open(opened)
+    return { form, open, change, task: () => form.taskDraft.now().newTask }
+  }
+
+  it.each<[string, Partial<NewTask>, Partial<NewTask>]>([
+    ['whole on the same day', {}, plan],
+    [
+      'without its day and hour where another free hour was pressed',
+      { startTime: '14:00', isPlaced: true },
+      { duration: 90 },
+    ],
+    ['as words on another day', { date: '2026-03-15' }, {}],
+    ['as words in the inbox', { openInInbox: true }, {}],
+  ])('comes back %s', (_, place, kept) => {
+    const { form, open, change, task } = openForm()
+    change({ title: 'Parents evening' })
+    change(plan)
+    act(form.leaveEditor)
+    open({ ...opened, ...place })
+    expect(task()).toMatchObject({ ...opened, ...place, ...kept, title: 'Parents evening' })
+  })
+
+  it('comes back as words after a no, and not at all without any', () => {
+    const { form, open, change, task } = openForm()
+    change(plan)
+    act(form.leaveEditor)
+    open(opened)
+    expect(task()).toMatchObject(opened)
+    change({ title: 'Parents evening', ...plan })
+    act(form.callOffEditor)
+    open(opened)
+    expect(task()).toMatchObject({ ...opened, title: 'Parents evening' })
+  })
+
+  it('has the hour that was chosen, and a day that still goes with the word for it', () => {
+    const { form, open, change, task } = openForm()
+    const tomorrow = addDays(toDateKey(new Date()), 1)
+    change({ title: 'Dentist tomorrow 3pm' })
+    change({ startTime: '16:00' })
+    act(form.leaveEditor)
+    open(opened)
+    expect(task()).toMatchObject({ date: tomorrow, startTime: '16:00' })
+    change({ title: 'Dentist' })
+    expect(task()).toMatchObject({ date: opened.date, startTime: '16:00' })
+  })
+
+  it('keeps the hour of an inbox task whose own form is saved meanwhile', () => {
+    const { form, open, change, task } = openForm()
+    const scheduling = { ...opened, title: 'Repair the bicycle', schedulingFromInboxId: 'bicycle' }
+    open(scheduling)
+    change({ startTime: '19:00' })
+    act(form.leaveEditor)
+    const editing = { id: 'bicycle', title: 'Repair the bicycle' }
+    act(() => form.openEditor({ ...opened, title: editing.title, openInInbox: true }, { editing }))
+    expect(task().startTime).toBe('11:00')
+    act(form.closeEditor)
+    open(scheduling)
+    expect(task().startTime).toBe('19:00')
+  })
+
+  it('comes back after another task was opened over it', () => {
+    const { open, change, task } = openForm()
+    change({ title: 'Parents evening' })
+    open({ ...opened, title: 'Follow up: Lunch' })
+    open(opened)
+    expect(task().title).toBe('Parents evening')
+  })
+
+  it('begins at the free hour that was pressed for it', () => {
+    const { form, open, change, task } = openForm()
+    open({ ...opened, startTime: '14:00', isPlaced: true })
+    change({ title: 'Parents evening' })
+    act(form.leaveEditor)
+    open(opened)
+    expect(task().startTime).toBe('14:00')
+  })
 })

@@ -17,7 +17,7 @@ import { fetchOwnReader } from './quickEntry/ownReader'
 import type { Suggestion } from './quickEntry/suggestions'
 import { emptyMemory } from './quickEntry/titleMemory'
 import type { Task } from './records'
-import { forgetTyped, keepTyped, typedEarlier } from './typedEarlier'
+import { forgetTyped, hasPlan, keepTyped, typedEarlier } from './typedEarlier'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
 
 interface OpenOptions {
@@ -33,7 +33,7 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const [showAddTask, setShowAddTask] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
   const [opened] = useState<{ editing: Task | null }>(() => ({ editing: null }))
-  const [isLeftOver, setLeftOver] = useSharedState(false)
+  const [leftOver, setLeftOver] = useSharedState<'words' | 'plan' | null>(null)
   const typedKey = useUnsentKey('taskForm')
   const newTaskInputRef = useRef<HTMLInputElement>(null)
 
@@ -74,12 +74,18 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const commands = useCommands({
     /** The form's one way in. */
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
+      // A notice above the open form may lead to another task.
+      keepOpen()
       const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
       const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
       const { dismissed, ...words } = typed ?? {}
       dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed })
-      if (typed) dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
-      setLeftOver(typed !== null)
+      if (typed) {
+        dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
+        // By now the title has been read, and what was chosen comes before its words.
+        dispatch({ type: 'change', change: task => ({ ...task, ...words }), now: new Date() })
+      }
+      setLeftOver(typed && (hasPlan(typed) ? 'plan' : 'words'))
       setOpen(true, editing ?? null)
     },
     /** Closes the form when it is done with, or called off. */
@@ -92,11 +98,17 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       keepTyped(typedKey, setDraft.now(), opened.editing)
       close()
     },
+    /** Closes the form by a no: the words return when it opens anew, and no day or hour. */
+    callOffEditor() {
+      keepTyped(typedKey, setDraft.now(), opened.editing, true)
+      close()
+    },
     /** Shows the form without what was typed at an earlier time. */
     dropLeftOver() {
       const { opened: draft } = setDraft.now()
-      forgetTyped(typedKey, setDraft.now(), opened.editing)
-      if (draft) commands.openEditor(draft, { editing: opened.editing ?? undefined })
+      const editing = opened.editing ?? undefined
+      commands.closeEditor()
+      if (draft) commands.openEditor(draft, { editing })
     },
     /** The form and its task as they were when it opened. */
     openedWith: () => ({ form: setDraft.now().opened, task: opened.editing }),
@@ -137,8 +149,8 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     mobileEditingTask,
     setMobileEditingTask,
     newTaskInputRef,
-    /** The form opened with what was typed at an earlier time. */
-    isLeftOver,
+    /** What the form opened with of an earlier time: words that were typed, perhaps with a day or an hour. */
+    leftOver,
     ...commands,
   }
 }

@@ -142,7 +142,9 @@ export function useTaskEditor(
   const commands = useCommands({
     /** Opens the form for this slot, for the one under the pointer, or for the selected day. */
     openNewTaskForm: (slot: DayTime | undefined = input.takeHoveredSlot()) =>
-      openEditor({ ...dayDraft(at()), ...slot }),
+      openEditor({ ...dayDraft(at()), ...slot, isPlaced: slot !== undefined }),
+    /** For a day of a list, which has no hours to press. */
+    openNewTaskOn: (date: string) => openEditor({ ...dayDraft(at()), date, startTime: '09:00' }),
     openNewAllDayTask: (date: string) => openEditor(allDayDraft(date, at())),
     openNewInboxTask: () => openEditor(inboxDraft(at())),
     openMobileEditTask: (task: Task, isInbox = false) =>

@@ -27,6 +27,8 @@ export interface NewTask extends TitleFields {
   keepUnscheduled?: boolean
   assignedUserSyncIds?: string[]
   schedulingFromInboxId?: TaskId
+  /** The day and the hour are those of a free place that was pressed. */
+  isPlaced?: boolean
   /** Another one each time the form opens. */
   notesDraftKey?: string
   nlChips?: TitleChip[]

@@ -16,8 +16,6 @@ import { ScheduleRoutineChips } from './ScheduleRoutineChips'
 import { countRows, daysWithin, type ScheduleDay } from './scheduleModel'
 import { daysPerStep, type Schedule } from './useScheduleList'
 
-const newTaskStart = '09:00'
-
 interface ScheduleDaysProps {
   schedule: Schedule
   /** For a wide list: longer dates, underlined. */
@@ -74,7 +72,7 @@ interface DayHeadingProps {
 const DayHeading = memo(function DayHeading({ dateStr, isWide, className }: DayHeadingProps) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { today, openNewTaskForm } = useAppContext()
+  const { today, openNewTaskOn } = useAppContext()
   const date = formatDateForLocale(
     dayAtNoon(dateStr),
     { weekday: 'long', month: isWide ? 'long' : 'short', day: 'numeric' },
@@ -90,7 +88,7 @@ const DayHeading = memo(function DayHeading({ dateStr, isWide, className }: DayH
         <IconButton
           label={t('sched.addTaskOnDate', { date: dateStr })}
           title={t('task.addTask')}
-          onClick={() => openNewTaskForm({ date: dateStr, startTime: newTaskStart })}
+          onClick={() => openNewTaskOn(dateStr)}
           className="ml-auto"
         >
           <Plus size={18} />
@@ -102,7 +100,7 @@ const DayHeading = memo(function DayHeading({ dateStr, isWide, className }: DayH
 
 function DayItems({ day: { dateStr, tasks, deadlineTasks } }: { day: ScheduleDay }) {
   const { t } = useTranslation()
-  const { today, openNewTaskForm } = useAppContext()
+  const { today, openNewTaskOn } = useAppContext()
   const isToday = dateStr === today
   return (
     <>
@@ -114,10 +112,7 @@ function DayItems({ day: { dateStr, tasks, deadlineTasks } }: { day: ScheduleDay
         <SchedTaskRow key={cardKey(task)} task={task} showProject />
       ))}
       {tasks.length === 0 && (
-        <Button
-          className="border-edge border-dashed bg-transparent text-soft"
-          onClick={() => openNewTaskForm({ date: dateStr, startTime: newTaskStart })}
-        >
+        <Button className="border-edge border-dashed bg-transparent text-soft" onClick={() => openNewTaskOn(dateStr)}>
           <Plus size={16} />
           {t('task.addTask')}
         </Button>
