@@ -273,13 +273,15 @@ export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs, agreedOf 
     // Not as it was when it was made a series: a device that was long out of reach knows an older title.
     const agreed = { ...agreedOf('tasks', id, copiesOf(mine, id), copiesOf(others, id)), completed: undefined }
     const { title } = withTitleAndTick(series, copies.get(id) ?? [], agreed)
-    const lastModified = stampAfter(new Date(1), series.lastModified)
-    const titled = title === series.title ? series : { ...series, title, lastModified }
-    const whole = withTypedWords(titled, words, isNews ? null : madeOf)
+    const whole = withTypedWords(series, words, isNews ? null : madeOf)
     const [single] = names.flatMap(id => copiesOf(living, id))
     // An undo may have arrived by half: the series is not to go as well.
     const isOlder = single && !isLaterStamp(whole.lastModified, recordStamp(single))
-    return isOlder ? { ...whole, lastModified: stampAfter(new Date(1), recordStamp(single)) } : whole
+    const lasting = isOlder ? { ...whole, lastModified: stampAfter(new Date(1), recordStamp(single)) } : whole
+    // A device that knows of no new title comes to the same without it: of copies with one instant, each would keep its own.
+    return title === series.title
+      ? lasting
+      : { ...lasting, title, lastModified: stampAfter(new Date(1), lasting.lastModified) }
   })
   const deletedTaskIds = { ...(merged.deletedTaskIds as TombstoneMap | undefined) }
   for (const [id, some] of copies) {

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { toDateKey } from '../../lib/civilDate'
 import type { TextStore } from '../../platform/textStore'
-import type { Task } from '../../tasks'
+import type { RecurringTask, Task } from '../../tasks'
 import type { SaveBackup } from '../deletionGuard'
 import { diffSyncData } from '../merge/diffSyncData'
 import { withoutLostGoals } from '../merge/lostGoals'
@@ -118,17 +118,22 @@ const routineDay = ['routinesDate', 'todayRoutines', 'routineCompletions', 'rout
 export const unseenKeys = [...tombstoneKeys, 'routineCompletionTimestamps']
 const taskLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks', 'todayRoutines']
 
-/** Of tasks that were changed at once each device may keep its own copy, with all words. Routines may stand in any order. */
+/**
+ * Of tasks that were changed at once each device may keep its own copy, with all words; not of a series that was made of one.
+ * Routines may stand in any order.
+ */
 const comparable = (data: SyncData, { hasTwins }: Ledger): SyncData => ({
   ...data,
   routineDefinitions: (data.routineDefinitions as { everyday: object[] }).everyday,
   ...Object.fromEntries(
     taskLists.map(key => [
       key,
-      (data[key] as Task[]).map(({ id, lastModified, notes, subtasks, title, completed = false }) => ({
-        ...{ id, lastModified, notes, subtasks },
-        ...(!hasTwins(id) && { title, completed }),
-      })),
+      (data[key] as (Task & RecurringTask)[]).map(
+        ({ id, lastModified, notes, subtasks, title, completed = false, madeOf }) => ({
+          ...{ id, lastModified, notes, subtasks },
+          ...((madeOf || !hasTwins(id)) && { title, completed }),
+        }),
+      ),
     ]),
   ),
 })

@@ -116,8 +116,9 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   /** Null when they would take so much away that a backup has to be made first. */
   function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
     const { lineages, knownRows } = baseline.beside()
-    // A browser that breaks down loses the last minute of the local store, but not the baseline.
-    const isBehind = (knownRows[0]?.[1] ?? 0) > Math.max(state.cursor(), state.pushAck())
+    // A browser that breaks down loses the last minute of the local store, but not the baseline. That notes a push under the
+    // number after the cursor, as others may have written before it arrived.
+    const isBehind = (knownRows[0]?.[1] ?? 0) > state.cursor() + Number(state.pushAck() > state.cursor())
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
     return inPlanner((data, at) => {
@@ -246,10 +247,13 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
         return { ...result, held: new Set(pulled.rows.keys()), refusal }
       }
-      await baseline.write(new Map(), { knownRows })
       state.setUnreadable(unreadable)
       // What this device has sent and its store refused is listed again: the next start lacks it.
-      if (parts.isStored()) state.setCursor(pulled.reach)
+      if (parts.isStored()) {
+        // The baseline last: one that knows of more rows tells that the local store has lost some.
+        state.setCursor(pulled.reach)
+        await baseline.write(new Map(), { knownRows })
+      }
       state.forgetRestore()
       unapplied = null
       return result

@@ -2,6 +2,7 @@ import { ownKeysInHousehold } from '../../sync/merge/syncData'
 import { plannerApp, type WrittenRow } from '../client/vaultClient'
 import { VaultError } from '../client/vaultError'
 import { describeValueDiff, isDeletePropagationLatched, isPushDebugOn, noteDeletePropagation } from '../guards'
+import { lastOwnSeq } from '../ownWrites'
 import {
   deletionsOfReturned,
   deletionTimeOf,
@@ -52,6 +53,8 @@ export function createOutgoing(parts: StepParts) {
   const refusedRows = new Set<string>()
 
   async function noteStored(texts: RowTexts, beside?: Partial<Beside>): Promise<void> {
+    // First: a page that is closed now must not pass for a browser that broke down.
+    state.setPushAck(lastOwnSeq())
     await agreement.agree(texts, beside)
     const marked = state.marked()
     if (marked.some(entityId => texts.has(entityId))) state.setMarked(marked.filter(entityId => !texts.has(entityId)))

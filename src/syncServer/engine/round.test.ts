@@ -73,6 +73,15 @@ function openDevice(inbox: Note[] = [], parts: Partial<RoundParts> = {}, saveBac
       now = new Date(now.getTime() + 1000)
       data = { ...data, ...change }
     },
+    /** Returns what gives back the planner and the local store of now, as a browser does that breaks down. The baseline stays. */
+    keepStore() {
+      const [texts, kept] = [[...device.store.texts], data]
+      return () => {
+        device.store.texts.clear()
+        for (const [key, text] of texts) device.store.texts.set(key, text)
+        data = kept
+      }
+    },
     edit(id: string, title: string) {
       now = new Date(now.getTime() + 1000)
       data = { ...data, unscheduledTasks: [...tasksOf(data).filter(other => other.id !== id), task(id, title)] }
@@ -525,6 +534,107 @@ describe('a task whose notes this device has sent before its page was closed', (
   })
 })
 
+describe('a task that goes into the recycle bin, which takes two requests', () => {
+  const date = '2026-03-10'
+  type Device = ReturnType<typeof openDevice>
+  const stamp = () => ({ lastModified: now.toISOString() })
+  const write = (device: Device, text: string, fields = {}) => {
+    now = new Date(now.getTime() + 1000)
+    const changed = (record: Note) =>
+      record.id === 'shop' ? { ...record, notes: text, ...fields, ...stamp() } : record
+    device.set({ unscheduledTasks: tasksOf(device.data()).map(changed), dailyNotes: { [date]: { text, ...stamp() } } })
+  }
+
+  /** Two devices that hold the same, and the function by which they meet. */
+  async function openDevices(parts?: Partial<RoundParts>) {
+    const [phone, desk] = [openDevice([task('shop'), task('old')], parts), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const meet = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+    }
+    write(phone, 'Milk\nBread\nSalt')
+    await meet()
+    return { phone, desk, pages, meet }
+  }
+
+  /** `isCut`: the line breaks between both requests. `meanwhile`: after the phone has read, and before it writes. */
+  async function putIntoBin(phone: Device, page = phone.openPage(), isCut = true, meanwhile = async () => {}) {
+    const [shop, old] = tasksOf(phone.data())
+    now = new Date(now.getTime() + 1000)
+    phone.set({ unscheduledTasks: [shop], recycleBin: [{ ...old, deletedAt: now.toISOString(), ...stamp() }] })
+    phone.answer.to = async (address, request) => {
+      if (isCut && request.method === 'DELETE') throw new TypeError('cut')
+      if (address.includes('/batch')) await meanwhile()
+      return fetch(address, request)
+    }
+    await page.dbSyncCycle()
+    phone.answer.to = fetch
+  }
+
+  it.each([
+    ['the page stays open', false],
+    ['the page is closed then', true],
+  ])('brings back no line that others delete while only half of that has arrived: %s', async (_, isClosed) => {
+    const { phone, desk, pages, meet } = await openDevices()
+    await putIntoBin(phone, pages[0])
+    write(desk, 'Bread')
+    await pages[1]?.dbSyncCycle()
+    if (isClosed) pages[0] = phone.openPage()
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(data()).toMatchObject({
+        unscheduledTasks: [{ notes: 'Bread' }],
+        recycleBin: [{ id: 'old' }],
+        dailyNotes: { [date]: { text: 'Bread' } },
+      })
+  })
+
+  it('brings back no line that others delete while the device has no room for news', async () => {
+    let isFull = false
+    const { phone, desk, meet } = await openDevices({ isStored: () => !isFull })
+    isFull = true
+    phone.edit('old', 'kept for now')
+    await meet()
+    write(desk, 'Bread')
+    await meet()
+    isFull = false
+    await meet()
+    for (const { data } of [phone, desk]) expect(tasksOf(data())).toMatchObject([{ notes: 'Bread' }, { id: 'old' }])
+  })
+
+  it('keeps a new title of a task that somebody else ticks while only half of that has arrived', async () => {
+    const { phone, desk, pages, meet } = await openDevices()
+    await putIntoBin(phone, pages[0])
+    write(phone, 'Milk\nBread\nSalt', { title: 'Shopping' })
+    write(desk, 'Bread', { completed: true })
+    await pages[1]?.dbSyncCycle()
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(tasksOf(data())).toMatchObject([{ title: 'Shopping', completed: true, notes: 'Bread' }])
+  })
+
+  it.each([
+    ['half', true],
+    ['all', false],
+  ])('keeps lines that others write right before %s of that arrives, if the browser breaks down', async (_, isCut) => {
+    const { phone, desk, pages, meet } = await openDevices()
+    await putIntoBin(phone, pages[0], isCut, async () => {
+      write(desk, 'Milk\nBread\nSalt\nTea')
+      await pages[1]?.dbSyncCycle()
+    })
+    const loseLater = phone.keepStore()
+    await pages[0]?.dbSyncCycle({ isAsked: true })
+    loseLater()
+    write(phone, 'Milk\nBread\nSalt\nEggs')
+    pages[0] = phone.openPage()
+    await meet()
+    for (const { data } of [phone, desk]) {
+      const texts = [tasksOf(data())[0], data().dailyNotes].map(value => JSON.stringify(value))
+      for (const text of texts) for (const word of ['Tea', 'Eggs']) expect(text).toContain(word)
+    }
+  })
+})
+
 it('leaves a tick taken back that an earlier version has sent without noting that, as no answer came', async () => {
   const baseline = createBaseline(() => true, 'rows of an earlier version' as DatabaseName)
   const [phone, desk] = [openDevice([task('shop')], { baseline }), openDevice()]
@@ -566,6 +676,30 @@ it('gives a series no title that was taken back before the task was made one, as
   for (const page of [...pages.toReversed(), ...pages]) await page.dbSyncCycle({ isAsked: true })
   for (const { data } of [phone, desk])
     expect(data()).toMatchObject({ unscheduledTasks: [], recurringTasks: [{ title: 'Tea' }] })
+})
+
+it('gives a series one title on all devices when its task is renamed elsewhere, and both are sent at once', async () => {
+  const [phone, desk] = [openDevice([task('gym', 'Gym')]), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  await meet()
+  const series = {
+    ...task('daily', 'Gym'),
+    recurrence: { type: 'daily', startDate: '2026-03-10' },
+    madeOf: { id: 'gym' },
+  }
+  desk.set({ unscheduledTasks: [], recurringTasks: [series], deletedTaskIds: { gym: now.toISOString() } })
+  phone.edit('gym', 'Gym with Ann')
+  desk.answer.to = async (address, request) => {
+    if (address.includes('/batch')) await pages[0]?.dbSyncCycle()
+    return fetch(address, request)
+  }
+  for (const page of [pages[1], pages[1]]) await page?.dbSyncCycle({ isAsked: true })
+  await meet()
+  for (const { data } of [phone, desk])
+    expect(data()).toMatchObject({ unscheduledTasks: [], recurringTasks: [{ title: 'Gym with Ann' }] })
 })
 
 it('has a task or its series, also when the undo that parts them arrives by half', async () => {

@@ -2,7 +2,6 @@ import { isResetInProgress } from '../../platform/resetFlag'
 import { messageOf } from '../../platform/shellAnswers'
 import { plannerApp } from '../client/vaultClient'
 import { createCycleBreaker, takeDeleteLatchTrip, takeRetirementHealTrip, takeWarGuardTrip } from '../guards'
-import { lastOwnSeq } from '../ownWrites'
 import type { VaultServer } from './pull'
 import type { RoundResult } from './roundResult'
 import { createRoundSteps } from './roundSteps'
@@ -124,7 +123,6 @@ export function createRounds(parts: RoundParts) {
       show('uploading')
       const sent = await inDirection('push', () => steps.pushDirtyRows(server, unsent, reach))
       hasMissed = sent.hasMissed
-      state.setPushAck(lastOwnSeq())
       if (sent.refusal) {
         waits.fail('push of big rows', sent.refusal)
         throw sent.refusal

@@ -184,6 +184,19 @@ it.each(deedsApart)('keeps what only one device has changed: %s here, %s there',
   for (const planner of planners) expect(planner).toMatchObject(outcome)
 })
 
+it.each([
+  ['series', 'addSeries', ['toggleDate', 'renameSeries', 'toggleDate']],
+  ['project', 'addProject', ['changeSessions', 'renameProject', 'changeSessionDay']],
+])('keeps the new title of a %s of which others change days', async (_, make, deeds) => {
+  const world = new World(await rowServer('read', [0, 0]), [0, 0, 0])
+  await world.live([{ device: 0, deed: make, choice: 0 }, 'all meet'])
+  await world.live(deeds.map((deed, device) => ({ device, deed, choice: device })))
+  await world.live([1, 0, 2].map(device => ({ device, fate: 'stored', typed: null, quicker: null })))
+  await world.settle()
+  for (const { recurringTasks, projects } of world.planners())
+    expect([recurringTasks, projects].flat()).toMatchObject([{ title: 'w3' }])
+})
+
 const idsIn = (taken: TakenRecords) => Object.values(taken).flatMap(records => Object.keys(records))
 
 it(

@@ -63,7 +63,13 @@ export function createSyncState(store: TextStore) {
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
     pushAck: () => numberAt(pushAckKey) || 0,
-    setPushAck: (seq: number) => store.write(pushAckKey, String(seq)),
+    setPushAck(seq: number): void {
+      try {
+        store.write(pushAckKey, String(seq))
+      } catch {
+        // No round fails for that number.
+      }
+    },
     /** Only the check of all syncs reads this number. Undefined leaves it as it is. */
     setUnsentCount(count: number | undefined): void {
       try {

@@ -53,11 +53,15 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
       const known = agreedCopies(lists, id, entityOf)
       const agreed = isBehind ? null : known.find(hasRead)
       const unheard = lists.flatMap(list => unheardCopies(entityIdOf(list, id)))
-      // What this device has sent itself is no news, nor is a copy from which another one was made that comes along.
-      const isNews = (at: number) =>
-        ![...known.map(changedAt), ...unheard].includes(at) && origins.every(origin => Number(origin) < at)
-      const isSureOf = ({ value, _extra }: Entity) =>
-        isNews(changedAt(value)) && unheard.every(instant => Number(_extra?.madeFrom) < instant)
+      // What this device has sent itself is no news, nor is a copy from which another one was made that comes along. A row may
+      // be made from its own instant: another device has only added a day that was ticked earlier.
+      const isNews = (entity: Entity) => {
+        const at = changedAt(entity.value)
+        const isOrigin = entities.some(other => other !== entity && Number(other._extra?.madeFrom) >= at)
+        return ![...known.map(changedAt), ...unheard].includes(at) && !isOrigin
+      }
+      const isSureOf = (entity: Entity) =>
+        isNews(entity) && unheard.every(instant => Number(entity._extra?.madeFrom) < instant)
       // A deletion doesn't tell what it has read.
       const isSure = entities.length > 0 ? entities.every(isSureOf) : unheard.length === 0
       return agreed ? { ...agreed, title: undefined, completed: undefined, ...(isSure && titleAndTick(agreed)) } : null
