@@ -294,6 +294,8 @@ export const hoursBeside = [
   rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
   rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds], ([, clock]) => time(clock)),
+  // "Friday 9 first lesson", but "friday 2 first aid kits"
+  rule([behindDay, named, before(word('nth', 'hourNumber'))], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),

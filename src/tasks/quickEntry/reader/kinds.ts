@@ -87,6 +87,8 @@ export const kinds = [
   'street', // "rue du 4 Septembre", "12 Elm Road"
   'numbered', // "Seite 14 bis 18"
   'amount', // "8.50 Euro"
+  'plural', // looks like a verb: "5 zdjęć"
+  'event', // a plain word, of which there is no fraction: "2/3 aniversário"
   // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
   'small',
@@ -120,6 +122,7 @@ export const places = [
   'barePart', // only behind a day: "friday evening"
   'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
+  'ownPart', // stays in the title: "周五晚餐7点"
   'partOfToday', // "stasera"
   'partOfTomorrow', // "domattina"
 ] as const

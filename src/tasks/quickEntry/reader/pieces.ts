@@ -152,7 +152,7 @@ export const isName = here(
 export const inChinese = here(({ language }) => language === 'zh-CN')
 
 // What a number, a fraction or an adjective can stand before
-export const names = ['plain', 'person', 'numbered', 'street', 'amount', 'name'] as const
+export const names = ['plain', 'person', 'numbered', 'street', 'amount', 'name', 'ownPart'] as const
 export const things = [...names, 'unit', 'hours', 'minutes', 'minuteNumber'] as const
 /** Nothing stands here that a number before it could count. */
 export const alone = notBefore(word(...things))

@@ -171,10 +171,10 @@ function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number 
   return reading
 }
 
-/** "Quiz night at 8", and without a day also "at 8 call mum in the evening". */
+/** "Quiz night at 8", "晚餐7点", and without a day also "at 8 call mum in the evening". */
 function partBeside({ start }: ReadWords, all: ReadWords[], words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
-  const before = word?.isEnglish ? word.kinds.get('barePart') : undefined
+  const before = word?.isEnglish ? word.kinds.get('barePart') : word?.kinds.get('ownPart')
   return before ?? (all.some(isDay) ? undefined : words.at(-1)?.senses.kinds.get('part'))
 }
 

@@ -175,6 +175,7 @@ function learn(lists: Lists[], isEnglish: boolean): Lexicon {
   const lexicon: Lexicon = { phrases: new Map(), endings: [], others: new Map() }
   for (const [name, kinds] of found) {
     const [first = '', ...others] = name.split(' ')
+    if (kinds.has('event')) kinds.set('plain', 0)
     const senses = sensesOf(kinds, isEnglish)
     if (first === '*') lexicon.endings.push([others.join(''), senses])
     else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, senses }])

@@ -10,6 +10,7 @@ import {
   either,
   form,
   here,
+  inChinese,
   isName,
   names,
   notBefore,
@@ -27,11 +28,12 @@ const thing = before(row(notBefore(word('small', 'atHour')), word(...things)))
 
 const isDay = among('weekday', 'someWeekday', 'shortWeekday', 'weekdayOf', 'slashed')
 const announcesDay = among('on', 'the', 'theDay', 'by', 'from', 'until', 'to', 'dash')
+const isEvent = among('event')
 const isJoint = among('comma', 'and', 'or')
-/** "Le 1/4" and "venerdì, 3/4" are days, but "farina e 1/2 litro" is none. */
+/** "Le 1/4", "venerdì, 3/4" and "Prüfung 1/4 Mathe" are days, but "farina e 1/2 litro" is none. */
 const notBehindDay = here(({ words }, at) => {
   const last = words[at - 1]
-  return !isDay(isJoint(last) ? words[at - 2] : last) && !announcesDay(last)
+  return !isDay(isJoint(last) ? words[at - 2] : last) && !announcesDay(last) && !(at === 1 && isEvent(last))
 })
 
 export const titlesOwn = [
@@ -46,12 +48,15 @@ export const titlesOwn = [
   rule([word('numbered'), word('from'), number, word('to'), number], own),
   // "5 rue Pasteur"
   rule([number, word('street')], own),
-  // "8.50 Euro", "3 kg"
-  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
-  // "Take 1/2 tablet"; "1/4 dentista ore 9" may be on that day, and "3/4开会" is.
-  rule([notBehindDay, word('fraction'), optional(word('a')), thing], (_, { language }) =>
-    language === 'zh-CN' ? null : ownDay(),
+  // "8.50 Euro", "3 kg", "5 zdjęć"
+  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount', 'plural')], own),
+  // "Take 1/2 tablet"; "1/4 idraulico ore 9" may be on that day, and "3/4 dentista" and "3/4开会" are.
+  rule(
+    [notBehindDay, word('fraction'), optional(word('a')), notBefore(word('event', 'person')), thing],
+    (_, { language }) => (language === 'zh-CN' ? null : ownDay()),
   ),
+  // "吃1/2片药"
+  rule([inChinese, word('fraction'), word('amount')], own),
   // "1/4 de brie", but "1/4 z Anią"
   rule([notBehindDay, word('fraction'), word('of'), optional(word('the')), thing], (_, { language }) =>
     /pl|uk/.test(language) ? null : ownDay(),
@@ -81,7 +86,13 @@ export const titlesOwn = [
   rule([word('weekday', 'near'), word('possessive')], ownDay),
   // "买周六晚上8点的电影票"
   rule(
-    [behind('plain'), word('weekday', 'near'), optional(word('part')), optional(clearHour), word('possessive')],
+    [
+      behind('plain', 'amount', 'name', 'ownPart'),
+      word('weekday', 'near'),
+      optional(word('part')),
+      optional(clearHour),
+      word('possessive'),
+    ],
     ownDay,
   ),
   // "一点葡萄" are a few grapes.

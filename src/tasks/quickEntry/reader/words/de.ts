@@ -77,6 +77,8 @@ export const de: Lists = {
   hours: 'stunde,stunden,std,std.',
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter',
+  event:
+    'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur',
   name: 'tom,tod,daily,so viel,so schnell,so weit,so bald',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
   moved: 'verschoben,verlegt,verschieben,verlegen',

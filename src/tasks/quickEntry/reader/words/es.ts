@@ -73,6 +73,7 @@ export const es: Lists = {
   hours: 'hora,horas',
   minutes: 'min,minuto,minutos',
   person: 'don,doña,señor,señora,tía,tío,con,a',
+  event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   street: 'calle,plaza,avenida',
   moved: 'cambiar,mover,cambiada',
   after: 'después de,después del',

@@ -58,6 +58,7 @@ export const fr: Lists = {
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',
+  event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur',
   street: 'rue,place du,avenue,boulevard',
   moved: 'décalé,décalée,décaler,déplacer',
   after: 'après',

@@ -66,6 +66,7 @@ export const pt: Lists = {
   hours: 'hora,horas',
   minutes: 'min,minuto,minutos',
   person: 'dona,senhor,senhora,tia,tio,d.',
+  event: 'aniversário,dentista,médico,consulta,casamento,batizado,exame,concerto,reunião,cabeleireiro',
   street: 'rua,avenida,praça',
   moved: 'mudar,mudou,remarcar',
   after: 'depois de,depois do',
