@@ -77,7 +77,7 @@ export const it: Lists = {
   minutes: 'min,minuto,minuti',
   person: 'signor,signora,don,zia,zio,dottoressa,dottor,la signora,il signor',
   event: 'compleanno,dentista,medico,appuntamento,visita,matrimonio,battesimo,esame,concerto,riunione,parrucchiere',
-  plural: '*iere,lettere,camere,tessere,opere,pere,gare,sere',
+  plural: 'lettere,camere,tessere,opere,pere,gare,sere',
   street: 'via,piazza,corso',
   moved: 'spostare,spostata',
   after: 'dopo,dopo il',
