@@ -278,9 +278,13 @@ test.describe('on a phone', () => {
   test('an appointment says when and where it is', async ({ page }) => {
     const lines =
       'DTSTART;TZID=Europe/Berlin:20260311T100000\r\nDURATION:PT30M\r\nLOCATION:Town hall\\nMain St 12\\, Bonn'
-    server.feeds.set('/work', calendarOf([{ title: 'Wedding', lines }]))
+    const fair = { title: 'Fair', lines: 'DTSTART:20260310T080000\r\nDTEND:20260312T180000\r\nLOCATION:Hall 3' }
+    server.feeds.set('/work', calendarOf([{ title: 'Wedding', lines }, fair]))
     await openWith(page, { 'dar-adarave-sync-url': `${server.address}/work?export` }, '/?layout=classic')
     await openTab(page, 'Timeline')
+    await card(page, 'Fair').tap()
+    await expect(page.getByRole('dialog', { name: 'Fair' })).toContainText('All Day · Hall 3')
+    await page.keyboard.press('Escape')
     await card(page, 'Wedding').tap()
     const sheet = page.getByRole('dialog', { name: 'Wedding' })
     await expect(sheet).toContainText(/10:00.* – 10:30.* · Town hall, Main St 12, Bonn/)

@@ -110,7 +110,7 @@ test.describe('on a phone', () => {
   }) => {
     await page.goto('/?layout=classic')
     await openTab(page, 'Inbox')
-    const { x, y } = await middleOf(card(page, 'bicycle').getByText('60 min'))
+    const { x, y } = await middleOf(card(page, 'train').getByText('60 min'))
     await page.clock.pauseAt(`${today}T09:40:00+01:00`)
     await page.touchscreen.tap(x, y)
     await expect(form(page)).toBeVisible()

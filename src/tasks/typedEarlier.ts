@@ -2,7 +2,7 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 import { firstId } from './newIds'
 import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
-import { setByWords } from './quickEntry/titleMemory'
+import { setByTitle } from './quickEntry/titleMemory'
 import type { Task } from './records'
 
 // What was typed into the task form outlasts a slip that closes it, and a reload. The window keeps it until the form is
@@ -21,40 +21,45 @@ const write = (place: string, kept: object) =>
   writeSession(place, Object.keys(kept).length > 0 ? JSON.stringify(kept) : null)
 
 const planFields = ['date', 'startTime', 'duration', 'isAllDay', 'deadline'] as const
-const startFields = ['date', 'startTime', 'isAllDay'] as const
+const startFields = ['date', 'startTime', 'isAllDay', 'recurrence'] as const
+/** Without these, a new task that has its day back would seem complete. */
+const newTaskFields = ['recurrence', 'projectId', 'color', 'priority', 'assignedUserSyncIds'] as const
 
 /**
  * Another day or hour that was chosen for a task holds only while the task stands where it stood then, and for a new one
- * where the form opens for the same day. Some records lack what others name as empty or false: saving the task elsewhere
- * does not move it.
+ * where the form opens for the same day, and as then for all of it or an hour. Some records lack what others name as
+ * empty or false: saving the task elsewhere does not move it.
  */
-const standingOf = ({ openInInbox, date }: NewTask, editing: Task | null) =>
-  JSON.stringify([openInInbox, ...(editing ? planFields.map(name => editing[name] || null) : [date])])
+const standingOf = ({ openInInbox, date, isAllDay }: NewTask, editing: Task | null) =>
+  JSON.stringify([openInInbox, ...(editing ? planFields.map(name => editing[name] || null) : [date, isAllDay])])
 
 const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
   opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
 
-/** What was chosen beside the words of the title: what those have set isn't kept, as they are read anew. */
+/** What was chosen beside the title of a new task: what that has set isn't kept, as it is read anew. */
 function chosenPlan({ newTask, opened, memory }: DraftState, editing: Task | null): Partial<NewTask> {
   if (!opened || !(editing || newTask.title.trim())) return {}
-  const ofWords = editing ? new Set() : setByWords(newTask, memory)
+  const ofTitle = editing ? new Set() : setByTitle(newTask, memory)
   const changed = changedNames(newTask, opened)
   // For a new task, the day, the hour and "All Day" are one answer: who chooses one of them has seen the others.
   const isStartChosen =
-    !editing && (opened.isPlaced || startFields.some(name => changed.has(name) && !ofWords.has(name)))
+    !editing && (opened.isPlaced || startFields.some(name => changed.has(name) && !ofTitle.has(name)))
   const chosen = new Set([...changed, ...(isStartChosen ? startFields : [])])
   // A task of a project takes a day only once it no longer waits without one.
-  const names = (['keepUnscheduled', ...planFields] as const).filter(name => chosen.has(name) && !ofWords.has(name))
+  const names = (['keepUnscheduled', ...planFields, ...(editing ? [] : newTaskFields)] as const).filter(
+    name => chosen.has(name) && !ofTitle.has(name),
+  )
   return Object.fromEntries(names.map(name => [name, newTask[name]]))
 }
 
 /** `isCalledOff`: the words are kept, and no day or hour. */
 export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
   const { newTask, opened, dismissed } = draft
-  const { title, notes, subtasks, newProject } = newTask
+  const { title, notes, subtasks, newProject, nlFragments } = newTask
   const changed = opened && changedNames(newTask, opened)
-  const typed = Object.entries({ title, notes, subtasks, dismissed }).filter(
-    ([name, value]) => value?.length && (!changed || changed.has(name === 'dismissed' ? 'title' : name)),
+  const ofTitle = { title, dismissed, ...(!editing && { nlFragments }) }
+  const typed = Object.entries({ ...ofTitle, notes, subtasks }).filter(
+    ([name, value]) => value?.length && (!changed || changed.has(name in ofTitle ? 'title' : name)),
   )
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
   const plan = isCalledOff ? {} : chosenPlan(draft, editing)
@@ -75,7 +80,7 @@ interface Typed extends Partial<NewTask> {
   dismissed?: string[]
 }
 
-const withoutStart = ({ date, startTime, isAllDay, ...plan }: Partial<NewTask>) => plan
+const withoutStart = ({ date, startTime, isAllDay, recurrence, ...plan }: Partial<NewTask>) => plan
 
 export const hasPlan = (typed: Typed) => planFields.some(name => name in typed)
 

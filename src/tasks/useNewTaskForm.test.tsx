@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import i18n, { type TFunction } from 'i18next'
+import type { ChangeEvent } from 'react'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { useWatched } from '../core'
 import { addDays, toDateKey } from '../lib/civilDate'
@@ -102,6 +103,7 @@ describe('a new task whose form was closed', () => {
       { duration: 90 },
     ],
     ['as words on another day', { date: '2026-03-15' }, {}],
+    ['as words on the whole day', { isAllDay: true }, {}],
     ['as words in the inbox', { openInInbox: true }, {}],
   ])('comes back %s', (_, place, kept) => {
     const { form, open, change, task } = openForm()
@@ -110,6 +112,21 @@ describe('a new task whose form was closed', () => {
     act(form.leaveEditor)
     open({ ...opened, ...place })
     expect(task()).toMatchObject({ ...opened, ...place, ...kept, title: 'Parents evening' })
+  })
+
+  it('comes back with its rule, its project and its people, and with no rule in another free hour', () => {
+    const { form, open, change, task } = openForm()
+    const others = { projectId: 'club', assignedUserSyncIds: ['anna'] }
+    const recurrence: NewTask['recurrence'] = { type: 'weekly', daysOfWeek: [4] }
+    change({ title: 'Training' })
+    change({ ...plan, ...others, recurrence })
+    act(form.leaveEditor)
+    open(opened)
+    expect(task()).toMatchObject({ ...plan, ...others, recurrence })
+    act(form.leaveEditor)
+    open({ ...opened, startTime: '14:00', isPlaced: true })
+    expect(task()).toMatchObject({ date: opened.date, startTime: '14:00', projectId: 'club' })
+    expect(task().recurrence).toBeUndefined()
   })
 
   it('comes back as words after a no, and not at all without any', () => {
@@ -134,6 +151,21 @@ describe('a new task whose form was closed', () => {
     expect(task()).toMatchObject({ date: tomorrow, startTime: '16:00' })
     change({ title: 'Dentist' })
     expect(task()).toMatchObject({ date: opened.date, startTime: '16:00' })
+  })
+
+  it('is still on the day of a notation, which means nothing in the inbox', () => {
+    const { form, open, task } = openForm()
+    const title = 'Call mum @friday'
+    const target = Object.assign(document.createElement('input'), { value: title })
+    act(() => form.handleNewTaskInputChange({ target } as ChangeEvent<HTMLInputElement>))
+    const { date } = task()
+    expect(date).not.toBe(opened.date)
+    act(form.callOffEditor)
+    open(opened)
+    expect(task()).toMatchObject({ title, date, nlFragments: ['@friday'] })
+    act(form.leaveEditor)
+    open({ ...opened, openInInbox: true })
+    expect(task()).toMatchObject({ title, date: opened.date, nlFragments: [] })
   })
 
   it('keeps the hour of an inbox task whose own form is saved meanwhile', () => {

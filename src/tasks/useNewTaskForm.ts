@@ -78,10 +78,16 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       keepOpen()
       const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
       const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
-      const { dismissed, ...words } = typed ?? {}
+      const { dismissed, nlFragments = [], ...words } = typed ?? {}
       dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed })
       if (typed) {
         dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
+        // Notations such as "@friday" are read only as they are typed.
+        const { title, openInInbox = false } = setDraft.now().newTask
+        for (const text of nlFragments) {
+          const used = fragmentInUse(text, suggest(text, text.length, openInInbox, 'newTask'))
+          dispatch({ type: 'title', title, used, now: new Date() })
+        }
         // By now the title has been read, and what was chosen comes before its words.
         dispatch({ type: 'change', change: task => ({ ...task, ...words }), now: new Date() })
       }

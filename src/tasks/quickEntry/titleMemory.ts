@@ -52,15 +52,9 @@ export function standingFragments(earlier: UsedFragment[], title: string, used: 
 export const fieldsOfFragments = (fragments: UsedFragment[]): TitleFields =>
   Object.assign({}, ...fragments.map(fragment => fragment.fields))
 
-/** The fields that hold what plain words of the title have set. */
-export function setByWords(task: TitleFields, { fragments, fields }: TitleMemory): ReadonlySet<string> {
-  const ofNotations = fieldsOfFragments(fragments)
-  return new Set(
-    fieldNames.filter(
-      name => ofNotations[name] === undefined && fields[name] && isSame(task[name], fields[name].written),
-    ),
-  )
-}
+/** The fields that hold what the title has set. */
+export const setByTitle = (task: TitleFields, { fields }: TitleMemory): ReadonlySet<string> =>
+  new Set(fieldNames.filter(name => fields[name] && isSame(task[name], fields[name].written)))
 
 /**
  * What changes in a task for it to agree with its title: `words` is what plain words say, and notations come before them.

@@ -8,7 +8,9 @@ export function AppointmentFacts({ task }: { task: Task }) {
   const { t } = useTranslation()
   const timeOf = useSpokenTime()
   if (!isImportedEvent(task)) return null
-  const facts = [timeOf(task) ?? t('task.allDay'), task.location?.trim()]
+  // Of several days, those between have no other hours.
+  const isWholeDay = task.beganEarlier && task.endsLater
+  const facts = [(!isWholeDay && timeOf(task)) || t('task.allDay'), task.location?.trim()]
   return (
     <div className="mb-3 wrap-anywhere">
       <NotesMarkup text={facts.filter(Boolean).join(' · ')} />
