@@ -154,6 +154,18 @@ describe('the encryption of a file that others follow', () => {
     expect(await write(server, tablet)).toEqual([true])
   })
 
+  it('begins again on a server whose answers get lost, and lets the file rest', async () => {
+    const server = new Server()
+    const laptop = await openDevice(server, ['water the plants'])
+    await begin(laptop)
+    await end(laptop)
+    server.fault = (_step, isDone) => (isDone ? 'NETWORK_ERROR' : undefined)
+    await begin(laptop)
+    server.requests = []
+    expect(await laptop.sync.sync()).toBeNull()
+    expect([server.requests, isSealed(server.text)]).toEqual([['read'], true])
+  })
+
   it('does not end by settings that lead to another server and back', async () => {
     const server = new Server()
     const [, phone] = await openThree(server)

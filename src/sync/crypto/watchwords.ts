@@ -33,6 +33,10 @@ export function noteOpened(known: SharedFile, file: SyncFile, isEncrypted: boole
   return { isEncrypted, isLocked: undefined, watchword: hasEnded ? '' : undefined }
 }
 
+/** What it remembers before it sends an encrypted text, whose answer may get lost: where a new word is due, this is it. */
+export const noteSent = ({ watchword }: SharedFile, file: SyncFile): Partial<SharedFile> =>
+  watchword === '' ? { watchword: wordsIn(file).at(-1) } : {}
+
 /** What it remembers of a text that it has written. */
 export const noteWritten = (file: SyncFile, isEncrypted: boolean): Partial<SharedFile> => ({
   isEncrypted,

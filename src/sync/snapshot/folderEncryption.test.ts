@@ -102,6 +102,12 @@ it('makes the file plain with the word that others know, and needs a new one whe
   expect(JSON.parse(texts.get(memoryKey) ?? '')).toMatchObject({ isEncrypted: true, watchword: '' })
   expect(await remove()).toEqual({ outcome: 'removed' })
   expect(JSON.parse(text ?? '')).toMatchObject({ watchwords: ['barley', 'sesame'] })
+
+  // An earlier version has made it plain, and knows no words.
+  text = JSON.stringify(plans)
+  texts.set(memoryKey, JSON.stringify({ isEncrypted: true, watchword: 'sesame' }))
+  expect(await remove()).toEqual({ outcome: 'removed' })
+  expect(JSON.parse(text)).toEqual({ ...plans, watchwords: ['sesame'] })
   vi.unstubAllGlobals()
 })
 

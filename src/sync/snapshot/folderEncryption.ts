@@ -4,7 +4,7 @@ import { observedStore as store } from '../../platform/localStore'
 import { messageOf } from '../../platform/shellAnswers'
 import { withoutLogins } from '../calendarLogins'
 import { choosePassphrase, decryptData, getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { withWatchwords } from '../crypto/watchwords'
+import { lacksWatchword, withWatchwords } from '../crypto/watchwords'
 import type { SyncFile } from '../roundSteps'
 import { directAccessPlace, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
 import { underSharedFileLock } from '../sharedFileLock'
@@ -75,13 +75,14 @@ async function writePlain(transport: PlainTransport): Promise<RemovedEncryption>
   if (read.kind === 'error') return { outcome: 'unavailable', detail: read.error }
   if (read.kind !== 'snapshot') return { outcome: 'unavailable', detail: read.kind }
   const envelope = envelopeIn(text)
-  if (!envelope) {
+  // Others go by the word that was in the encrypted file. A plain one without it, they would encrypt again.
+  if (!envelope && !lacksWatchword(memory(), read.remote as SyncFile)) {
     endEncryption(transport)
     return { outcome: 'already-plaintext' }
   }
-  let file: unknown
+  let file = read.remote
   try {
-    file = await decryptData(envelope)
+    if (envelope) file = await decryptData(envelope)
   } catch (error) {
     return { outcome: 'needs-key', detail: messageOf(error) }
   }

@@ -533,6 +533,21 @@ describe('an encrypted file', () => {
     expect(await meet()).toEqual([false, false, false])
   })
 
+  it('rests in a folder that never tells what it has stored, also where encryption has begun again', async () => {
+    const [laptop] = await openEncryptedPair()
+    laptop.place.text = JSON.stringify(await decryptData(laptop.file()))
+    laptop.isOffline = true
+    await laptop.round()
+    pass(minute)
+    laptop.place.fate = { stored: 1, isHeard: false }
+    laptop.write('another secret')
+    expect(await laptop.round()).toMatchObject({ writeFailed: true })
+    for (let turn = 0; turn < 3; turn++) {
+      pass(2 * minute)
+      expect(await laptop.round()).toMatchObject({ wrote: false, writeFailed: false })
+    }
+  })
+
   it('becomes a plain one also for who has never had the key', async () => {
     const [laptop, phone] = await openPair()
     await setupEncryptionKey('open sesame')

@@ -1,7 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import type { TextStore } from '../../platform/textStore'
 import { getSyncPassphrase, hasEncryptionReady } from '../crypto/fileKey'
-import { noteWritten, withWatchwords } from '../crypto/watchwords'
+import { noteSent, noteWritten, withWatchwords } from '../crypto/watchwords'
 import { basesOf, noBases, withSent } from '../merge/bases'
 import type { SyncData } from '../merge/syncData'
 import { hasOtherWay } from '../otherWays'
@@ -120,6 +120,7 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
       const replaced = state.known?.text === found ? state.known.file : null
       remember(withOwnWrite(memory(), replaced, file))
       if (!refusal) remember(withSent(memory(), file.data))
+      if (isEncrypted) remember(noteSent(memory(), file))
       if (!(await transport.write(text))) {
         console.error(`[${transport.id}] snapshot write failed`)
         return 'failed'

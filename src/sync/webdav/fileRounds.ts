@@ -1,7 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
 import { withSealedLogins } from '../calendarLogins'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
-import { lacksWatchword, noteOpened, noteSealed, noteWritten, withWatchwords } from '../crypto/watchwords'
+import { lacksWatchword, noteOpened, noteSealed, noteSent, noteWritten, withWatchwords } from '../crypto/watchwords'
 import { basesOf, noBases, withSent } from '../merge/bases'
 import { sharePartsOf } from '../merge/partsOf'
 import type { SyncData } from '../merge/syncData'
@@ -260,6 +260,7 @@ export function createFileRounds(parts: FileRoundParts) {
           if (!refusal) remember({ ...withSent(beforeWrite, file.data), lastSent: file.writes?.[parts.deviceId()] })
           // The server may keep the text also when it says that it has refused it.
           if (isPlain) remember({ watchword: '' })
+          if (mustSeal) remember(noteSent(shared, file))
           parts.onWrite()
           sent = { text, etag: null, opened: { file, isEncrypted: mustSeal, leftOut: {} } }
           if (!(await write(config, found, sent, turn > 1))) {

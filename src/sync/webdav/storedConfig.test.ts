@@ -1,7 +1,13 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { CloudSyncConfig } from './providers'
-import { cloudSyncConfigKey, readCloudSyncConfig, readStoredConfig, storeCloudSyncConfig } from './storedConfig'
+import {
+  cloudSyncConfigKey,
+  isFileEncryptionOn,
+  readCloudSyncConfig,
+  readStoredConfig,
+  storeCloudSyncConfig,
+} from './storedConfig'
 
 const texts = new Map<string, string>()
 const stored = () => JSON.parse(texts.get(cloudSyncConfigKey) ?? 'null')
@@ -65,4 +71,13 @@ it('sets a text aside that it can not read', async () => {
   texts.set(cloudSyncConfigKey, '{"enabled":')
   expect(await readCloudSyncConfig()).toBeNull()
   expect(texts.get(`${cloudSyncConfigKey}-unreadable`)).toBe('{"enabled":')
+})
+
+it.each([
+  [{ isEncrypted: true }, true],
+  [{ isEncrypted: true, isLocked: true }, false],
+  [{ isEncrypted: false }, false],
+])('encrypts also what stands beside a file that others have encrypted: %o', (file, isOn) => {
+  texts.set('tolvane-shared-file', JSON.stringify(file))
+  expect(isFileEncryptionOn()).toBe(isOn)
 })

@@ -1,11 +1,18 @@
-import { readText, writeText } from '../../platform/localStore'
+import { observedStore, readText, writeText } from '../../platform/localStore'
 import { relayKeyKey } from '../../platform/ownRelay'
 import { seal, unseal } from '../../platform/secrets'
 import { secureSet } from '../../platform/secureStore'
 import { setAside } from '../../platform/setAside'
 import { readKept, storeSealed } from '../../platform/storeSealed'
 import { clearFileTierKey } from '../crypto/fileKey'
-import { lastSyncedKey, sharedFileKeysOf, takenTodayKey } from '../sharedFile'
+import {
+  directAccessPlace,
+  icloudPlace,
+  lastSyncedKey,
+  readSharedFile,
+  sharedFileKeysOf,
+  takenTodayKey,
+} from '../sharedFile'
 import { defaultSyncFolder, syncProviderIds } from './defaults'
 import type { CloudSyncConfig } from './providers'
 
@@ -56,9 +63,13 @@ export function readStoredConfig(): CloudSyncConfig | null {
   }
 }
 
-/** Whether other devices read files of this one with a key that both have. */
+/** Whether other devices read files of this one with a key that both have, also where this one only follows them. */
 export const isFileEncryptionOn = () =>
-  readStoredConfig()?.encryptionEnabled === true || readText('tolvane-direct-access-encrypt') === 'true'
+  readStoredConfig()?.encryptionEnabled === true ||
+  readText('tolvane-direct-access-encrypt') === 'true' ||
+  [lastSyncedKey, icloudPlace, directAccessPlace]
+    .map(place => readSharedFile(observedStore, place))
+    .some(({ isEncrypted, isLocked }) => isEncrypted && !isLocked)
 
 /** The settings; without the password when the browser has lost the key to that. */
 export async function readCloudSyncConfig(): Promise<CloudSyncConfig | null> {
