@@ -118,7 +118,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     const { lineages, knownRows } = baseline.beside()
     // A browser that breaks down loses the last minute of the local store, but not the baseline. That notes a push under the
     // number after the cursor, as others may have written before it arrived.
-    const isBehind = (knownRows[0]?.[1] ?? 0) > state.cursor() + Number(state.pushAck() > state.cursor())
+    const isBehind = (knownRows[0]?.[1] ?? 0) > state.stored() + Number(state.pushAck() > state.stored())
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
     return inPlanner((data, at) => {
@@ -199,6 +199,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       agreed.set(entityId, held && rowText(held))
     }
     const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !agreement.entityOf(entityId))
+    // First: a page that is closed now must not pass for a browser that broke down.
+    state.setStored(knownRows[0]?.[1] ?? 0)
     await agreement.agree(
       agreed,
       { ...beside, knownRows },

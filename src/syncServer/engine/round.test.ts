@@ -602,6 +602,28 @@ describe('a task that goes into the recycle bin, which takes two requests', () =
     for (const { data } of [phone, desk]) expect(tasksOf(data())).toMatchObject([{ notes: 'Bread' }, { id: 'old' }])
   })
 
+  it('brings back no line that others delete after the page was closed while it took news in', async () => {
+    const { phone, desk, pages, meet } = await openDevices()
+    write(desk, 'Bread\nSalt')
+    await pages[1]?.dbSyncCycle()
+    const { remove } = phone.store
+    // The baseline has the news by then, and the cursor is next.
+    phone.store.remove = () => {
+      throw new Error('closed')
+    }
+    await pages[0]?.dbSyncCycle()
+    phone.store.remove = remove
+    pages[0] = phone.openPage()
+    write(desk, 'Bread')
+    await pages[1]?.dbSyncCycle()
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(data()).toMatchObject({
+        unscheduledTasks: [{ notes: 'Bread' }, { id: 'old' }],
+        dailyNotes: { [date]: { text: 'Bread' } },
+      })
+  })
+
   it('keeps a new title of a task that somebody else ticks while only half of that has arrived', async () => {
     const { phone, desk, pages, meet } = await openDevices()
     await putIntoBin(phone, pages[0])

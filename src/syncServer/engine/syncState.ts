@@ -6,7 +6,7 @@ import { baselineVoidKey, credentialHaltKey, restoredKey } from '../connection'
 
 const prefix = 'tolvane-vault-db-sync-'
 const cursorKey = `${prefix}hwm`
-/** An earlier version has left it when it was closed in the middle of a round: where that one began. */
+/** Stands while rows are taken in, also after a page that was closed then: where its round began. */
 const pullMarkKey = `${prefix}pull-mark`
 const dirtyKey = `${prefix}dirty`
 /** The last number that the server gave to a row of this device. */
@@ -48,16 +48,27 @@ export function createSyncState(store: TextStore) {
   }
   let isTaking = false
   const numberAt = (key: string) => Number(store.read(key) ?? Number.NaN)
+  /** The highest number of the server's sequence that this device has taken in. */
+  function cursor(): number {
+    const marks = [numberAt(cursorKey), numberAt(pullMarkKey)].filter(Number.isFinite)
+    return store.read(cursorKey) && marks.length > 0 ? Math.max(0, Math.min(...marks)) : 0
+  }
 
   return {
-    /** The highest number of the server's sequence that this device has taken in. */
-    cursor(): number {
-      const marks = [numberAt(cursorKey), numberAt(pullMarkKey)].filter(Number.isFinite)
-      return store.read(cursorKey) && marks.length > 0 ? Math.max(0, Math.min(...marks)) : 0
-    },
+    cursor,
     setCursor(seq: number): void {
       store.write(cursorKey, String(seq))
       store.remove(pullMarkKey)
+    },
+    /** Up to which number the local store has what others have written. The next page may ask for some of that once more. */
+    stored: () => numberAt(cursorKey) || 0,
+    setStored(seq: number): void {
+      try {
+        store.write(pullMarkKey, String(cursor()))
+        store.write(cursorKey, String(seq))
+      } catch {
+        // A full store: the cursor stays where it was.
+      }
     },
     /** Rows that have to be sent although nothing here tells so. */
     marked: () => readList<string>(dirtyKey),
