@@ -83,7 +83,7 @@ function PlanAndDeed() {
               <h2 className="px-3 font-semibold">{t('ruza.view.plan')}</h2>
             </div>
             <div className="@container flex min-h-touch items-center border-l pl-3 each:-outline-offset-2">
-              <h2 className="grow truncate font-semibold">{t('ruza.view.do')}</h2>
+              <h2 className="grow font-semibold">{t('ruza.view.do')}</h2>
               <HeadButton
                 Icon={ListChecks}
                 label={t('ruza.check.button')}
@@ -236,9 +236,9 @@ interface HeadButtonProps extends ComponentProps<typeof Button> {
   label: string
 }
 
-/** Where the head is narrow, its icon says it alone. */
+/** Where the head is narrow, its icon says it alone, and gives room to a long title. */
 const HeadButton = ({ Icon, label, ...button }: HeadButtonProps) => (
-  <Button look="text" title={label} className="@max-[23rem]:px-3.25 @max-[13rem]:px-1.5" {...button}>
+  <Button look="text" title={label} className="@max-[23rem]:w-touch @max-[23rem]:px-0" {...button}>
     <Icon size={18} />
     <span className="@max-[23rem]:sr-only">{label}</span>
   </Button>

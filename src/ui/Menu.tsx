@@ -88,7 +88,7 @@ function MenuList({ label, items, trigger, close }: MenuListProps) {
       aria-label={label}
       tabIndex={-1}
       onKeyDown={onKeyDown}
-      className="fixed left-0 z-menu max-w-[calc(100%-8px)] min-w-44 animate-appear rounded-lg border bg-surface p-1 shadow-float"
+      className="fixed z-menu w-max max-w-[calc(100vw-8px)] min-w-44 animate-appear rounded-lg border bg-surface p-1 shadow-float"
     >
       {items.map(item => (
         <button

@@ -57,15 +57,16 @@ function Words({ title, tags }: TextProps) {
   // The blanks between these words and a link beside them.
   const text = `${/^\s/.test(title) ? ' ' : ''}${words}${/\s$/.test(title) ? ' ' : ''}`
   if (tags !== 'marked') return text
-  return text.split(/(#\p{L}[\p{L}\p{N}_]*)/u).map((part, index) =>
-    index % 2 ? (
-      <small key={index} className="italic">
-        {/* Chinese may break behind any letter: the first one stays with its "#". */}
-        <span className="whitespace-nowrap">{part.match(/^#./u)}</span>
-        {part.replace(/^#./u, '')}
-      </small>
-    ) : (
-      part
-    ),
+  return text.split(/(#\p{L}[\p{L}\p{N}_]*)/u).map((part, index) => (index % 2 ? <Tag key={index} tag={part} /> : part))
+}
+
+/** Chinese may break behind any letter, and behind a "#": the first letter stays with it. Other tags are one text. */
+function Tag({ tag }: { tag: string }) {
+  const start = tag.match(/^#\p{Ideographic}/u)?.[0]
+  return (
+    <small className="italic">
+      {start && <span className="whitespace-nowrap">{start}</span>}
+      {tag.slice(start?.length)}
+    </small>
   )
 }

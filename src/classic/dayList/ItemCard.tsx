@@ -14,14 +14,15 @@ interface ItemCardProps extends Pick<ComponentProps<'div'>, 'onClick' | 'onDoubl
 export const ItemCard = ({ accent, isRunning, isPale, actions, children, ...press }: ItemCardProps) => (
   <div
     {...press}
-    className={`relative flex min-h-18 items-center gap-1 overflow-hidden rounded-sm border pl-3 ${isPale ? 'opacity-50' : ''}`}
+    className={`relative flex min-h-18 flex-wrap items-center gap-x-1 overflow-hidden rounded-sm border pl-3 ${isPale ? 'opacity-50' : ''}`}
     style={tinted(accent)}
   >
     <span
       className={`absolute inset-y-0 left-0 w-1 ${isRunning ? 'motion-safe:animate-pulse' : ''}`}
       style={{ backgroundColor: accent }}
     />
-    <div className="min-w-0 grow py-1.5 pr-1">{children}</div>
+    {/* With large text, the actions stand below. */}
+    <div className="min-w-[min(100%,5rem)] grow basis-0 py-1.5 pr-1">{children}</div>
     {actions}
   </div>
 )

@@ -30,23 +30,21 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
   const press = useCardPress(task)
   return (
     <ItemCard isPale={isPast} actions={!isEvent && <TaskActions task={task} />} {...press} {...card}>
-      <div
-        className={`flex flex-wrap gap-x-1.5 leading-snug font-semibold ${isStruck ? 'text-soft line-through' : ''}`}
-      >
+      <div className={`flex gap-1.5 leading-snug font-semibold ${isStruck ? 'text-soft line-through' : ''}`}>
         {!isEvent && (
           <span className="shrink-0 empty:hidden">
             <KeyTaskStar task={task} accent />
           </span>
         )}
-        <p className="line-clamp-2 min-w-16 grow basis-0 wrap-anywhere">
+        <p className="line-clamp-2 min-w-0 grow wrap-anywhere">
           <TitleText title={task.title} />
         </p>
       </div>
       <p className="flex flex-wrap items-center gap-x-1 text-sm text-soft">
-        <span className="whitespace-nowrap">
+        <span>
           {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
         </span>
-        {task.duration ? <span className="whitespace-nowrap">· {formatDuration(task.duration, t)}</span> : null}
+        {task.duration ? <span>· {formatDuration(task.duration, t)}</span> : null}
         {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
         {!isEvent && <PlanHistoryButton task={task} />}
         {/* What narrows the list can be switched off in it. */}
@@ -69,7 +67,7 @@ function TaskActions({ task }: { task: Task }) {
   const { Icon, isPale, onSelect, holding } = useNotesAction(task)
   const canChange = isMovable(task)
   return (
-    <div className="grid w-18 shrink-0 grid-cols-2 self-stretch">
+    <div className="ml-auto grid w-18 shrink-0 grid-cols-2 self-stretch">
       <Action
         label={t('task.notesLinks')}
         className={isPale ? 'opacity-40' : ''}
