@@ -12,7 +12,8 @@ export function AppointmentFacts({ task }: { task: Task }) {
   const isWholeDay = task.beganEarlier && task.endsLater
   const facts = [(!isWholeDay && timeOf(task)) || t('task.allDay'), task.location?.trim()]
   return (
-    <div className="mb-3 wrap-anywhere">
+    // Ways into a call are long, and nobody reads them.
+    <div className="mb-3 line-clamp-4 wrap-anywhere">
       <NotesMarkup text={facts.filter(Boolean).join(' · ')} />
     </div>
   )
