@@ -78,7 +78,7 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
         // A day or an hour that comes back is no longer seen while one writes notes.
         <div
           data-in-sight={leftOver === 'plan' || undefined}
-          className={`z-1 -my-2 bg-surface py-2 data-in-sight:sticky short:static data-in-sight:*:flex-nowrap ${isInSheet ? 'top-13' : '-top-6'}`}
+          className={`z-1 -my-2 bg-surface py-2 data-in-sight:sticky short:static data-in-sight:each:flex-nowrap ${isInSheet ? 'top-13' : '-top-6'}`}
         >
           <LeftOverNotice onDrop={dropLeftOver} />
         </div>
