@@ -71,4 +71,6 @@ test('a login in an address moves to where it is sealed, and the address counts 
     taskCalendarAuth: { username: 'ann' },
   })
   expect(Date.parse(stampOf('task-calendar-url') ?? '')).toBeGreaterThan(Date.parse(stored))
+  // The page still seals the password: it must not be gone by then.
+  await vi.waitFor(() => expect(result.current.taskCalendarAuth.appPassword).toMatch(/^sealed:/))
 })
