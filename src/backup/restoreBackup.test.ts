@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { RuzaRecord, WriteTexts } from '../ruza'
+import { isFileEncryptionOn } from '../sync'
 import { restoreBackup } from './restoreBackup'
 
 const tasksKey = 'dar-adarave-tasks'
@@ -110,4 +111,16 @@ it('refuses the file of another program, and asks before it leaves out some reco
   expect(texts[tasksKey]).toBe(own)
   expect(texts['dar-adarave-goals']).toContain('Sail')
   expect(texts['dar-adarave-habits']).toBe('[]')
+})
+
+it('lets no backup that names another server end the encryption', async () => {
+  const texts = fillStorage()
+  texts['dar-adarave-cloud-sync-config'] = JSON.stringify({ enabled: true, nextcloudUrl: 'https://own.example' })
+  texts['dar-adarave-cloud-sync-last-synced'] = new Date().toISOString()
+  texts['tolvane-shared-file'] = JSON.stringify({ isEncrypted: true })
+  const cloudSyncConfig = { enabled: true, nextcloudUrl: 'https://other.example' }
+  const { parts } = openPlanner()
+  expect(await restoreBackup({ version: 1, data: { ...data, cloudSyncConfig } }, 'file', parts)).toBe(true)
+  expect(texts['dar-adarave-cloud-sync-config']).toContain('other.example')
+  expect(isFileEncryptionOn()).toBe(true)
 })

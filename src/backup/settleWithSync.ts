@@ -1,5 +1,5 @@
 import { observedStore } from '../platform/localStore'
-import { forgetSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
+import { leaveSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
 import type { StoredTexts } from './backupMembers'
 import { parseMap, parseStored } from './parseStored'
 import { isSamePlace } from './restoredSenders'
@@ -17,6 +17,6 @@ function typedIn(texts: StoredTexts) {
 
 /** What the device knows of the file that it shares with others has to fit what it holds from now on. */
 export function settleWithSync(before: StoredTexts, after: StoredTexts): void {
-  if (!isSamePlace(parseMap(before[cloudSyncKey]), parseMap(after[cloudSyncKey]))) forgetSharedFile(observedStore)
+  if (!isSamePlace(parseMap(before[cloudSyncKey]), parseMap(after[cloudSyncKey]))) leaveSharedFile(observedStore)
   noteEdits(observedStore, typedIn(before), typedIn(after))
 }

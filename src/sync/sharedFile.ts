@@ -24,6 +24,8 @@ export interface SharedFile extends Bases {
   isEncrypted?: boolean
   /** No key of this device has opened the file since it was encrypted. */
   isLocked?: boolean
+  /** The last file was encrypted, and this device could open it: one that it begins here is encrypted, too. */
+  beginsEncrypted?: boolean
   /** By this word, a device knows who may end the encryption (`crypto/watchwords.ts`). Empty where a new one is due. */
   watchword?: string
   /** A text that was cut off in the middle of a write, and since when it stands there. */
@@ -48,6 +50,9 @@ export interface PendingWrite {
 }
 
 const unknownFile: SharedFile = { heldAt: null, ...noBases }
+
+/** Whether what this device writes there is encrypted, whatever its own switch says. */
+export const staysEncrypted = ({ isEncrypted, beginsEncrypted = false }: SharedFile) => isEncrypted ?? beginsEncrypted
 
 /** What a full store has refused, by place. This window still knows it: what was typed there has yet to reach the file. */
 const refused = new Map<string, SharedFile>()
@@ -82,6 +87,20 @@ export const sharedFileKeysOf = (place: string) => [stateKeyOf(place), place, wr
 export function forgetSharedFile(store: TextStore, place = lastSyncedKey): void {
   refused.delete(place)
   for (const key of sharedFileKeysOf(place)) store.remove(key)
+}
+
+/** For a device that turns to another file. Until it has synced there, the address may be a mistyped one. */
+export function leaveSharedFile(store: TextStore, place = lastSyncedKey): void {
+  const { isEncrypted, isLocked, beginsEncrypted } = readSharedFile(store, place)
+  const wasOpened = readLastSynced(store, place) === null ? beginsEncrypted : isEncrypted && !isLocked
+  forgetSharedFile(store, place)
+  if (wasOpened) writeSharedFile(store, { ...unknownFile, beginsEncrypted: true }, place)
+}
+
+/** For a device whose own encryption is switched off: from then on, a file that it begins is plain. */
+export function beginPlain(store: TextStore, place = lastSyncedKey): void {
+  const { beginsEncrypted, ...file } = readSharedFile(store, place)
+  if (beginsEncrypted) writeSharedFile(store, file, place)
 }
 
 /** Notes the words on which the user's edits rest: two devices may change a note or a record at once. */

@@ -1,6 +1,6 @@
 import { observedStore as store } from '../../platform/localStore'
 import { type EncryptedEnvelope, isEncryptedEnvelope } from '../crypto/fileKey'
-import { readSharedFile } from '../sharedFile'
+import { readSharedFile, staysEncrypted } from '../sharedFile'
 import { SyncError } from '../syncError'
 import { syncFileProviders } from '../webdav/providers'
 import { readCloudSyncConfig } from '../webdav/storedConfig'
@@ -60,4 +60,7 @@ export const allEnvelopes = async (next?: SnapshotTransport['id']): Promise<Encr
 
 /** Whether the folder's file or that in iCloud needs the key, also while they are out of reach. */
 export const isKeyInUse = () =>
-  transports.some(transport => transport.isSupported() && (transport.encryptsWrites?.() || wasEncrypted(transport)))
+  transports.some(
+    ({ isSupported, encryptsWrites, lastSyncedKey }) =>
+      isSupported() && (encryptsWrites?.() || staysEncrypted(readSharedFile(store, lastSyncedKey))),
+  )

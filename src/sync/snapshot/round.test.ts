@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DirectAccessBridge } from '../../platform/bridges'
 import { seal, unseal } from '../../platform/secrets'
 import type { DailyNotes, Task } from '../../tasks'
 import {
@@ -13,6 +14,7 @@ import { createPlannerData } from '../payload/plannerData'
 import { guardOf, makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { SyncFile } from '../roundSteps'
 import { forgetSharedFile, noteEdits } from '../sharedFile'
+import { createDirectAccessTransport, type DirectAccessTransport } from './directAccess/transport'
 import { Folder, ioOf, Place } from './folder.fixture'
 import { runSnapshotSyncCycle } from './round'
 import type { SnapshotIo, SnapshotState } from './snapshotFile'
@@ -443,6 +445,37 @@ describe('an encrypted file', () => {
     await setupEncryptionKey('open sesame')
     expect(await phone.round()).toMatchObject({ kind: 'seeded', wrote: true })
     expect(isEncrypted(phone)).toBe(true)
+  })
+
+  it.each<[string, boolean, (folder: DirectAccessTransport) => unknown]>([
+    ['another folder', true, ({ pickFolder }) => pickFolder()],
+    [
+      'one that was chosen after a wrong one',
+      true,
+      async ({ pickFolder }) => {
+        await pickFolder()
+        await pickFolder()
+      },
+    ],
+    [
+      'one before whose first sync the switch was turned off',
+      false,
+      async ({ pickFolder, setEncryptsWrites }) => {
+        await pickFolder()
+        setEncryptsWrites(false)
+      },
+    ],
+    ['one that is chosen after the last was disconnected', false, ({ disconnect }) => disconnect()],
+  ])('is followed by one of its kind in %s: %s', async (_, isNextEncrypted, turn) => {
+    const [, phone] = await openEncryptedPair()
+    const pick = async () => ({ configured: true, reachable: true })
+    const bridge = { restore: pick, pick, disconnect: pick } as unknown as DirectAccessBridge
+    const parts = { bridge: () => bridge, store: phone.store, underLock: <T>(work: () => Promise<T>) => work() }
+    await turn(createDirectAccessTransport(parts))
+    phone.isOffline = true
+    phone.place.text = null
+    expect(await phone.round()).toMatchObject({ kind: 'seeded', wrote: true })
+    expect(isEncrypted(phone)).toBe(isNextEncrypted)
   })
 
   it('stays as it is without its passphrase, and tells what has to open', async () => {

@@ -6,7 +6,7 @@ import { basesOf, noBases, withSent } from '../merge/bases'
 import type { SyncData } from '../merge/syncData'
 import { hasOtherWay } from '../otherWays'
 import { type Merged, mergeAndApply, type PlannerSide, type SyncFile, sealText } from '../roundSteps'
-import { readLastSynced, readSharedFile, type SharedFile, writeSharedFile } from '../sharedFile'
+import { readLastSynced, readSharedFile, type SharedFile, staysEncrypted, writeSharedFile } from '../sharedFile'
 import { mergeOptionsFor, signed, withOwnWrite, withWritesOf } from './lineage'
 import type { SnapshotTransport } from './transport'
 
@@ -68,7 +68,7 @@ export function createSnapshotFile({ transport, io, state = { lastWriteAt: 0, kn
     if (!sameData(changed, memory())) writeSharedFile(store, changed, place)
   }
   /** Some device wants it encrypted: this one, or whoever wrote what was read last. */
-  const mustSeal = () => Boolean(transport.encryptsWrites?.() || memory().isEncrypted)
+  const mustSeal = () => transport.encryptsWrites?.() || staysEncrypted(memory())
 
   /** The file holds all that the planner had at that time. */
   const noteHeld = (at: Date, { data }: SyncFile) =>

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { clock, config, type Device, openDevice, pass, Server } from './devices.fixture'
+import type { CloudSyncConfig } from './providers'
 
 beforeEach(() => {
   clock.now = new Date('2026-03-11T09:00:00Z')
@@ -452,6 +453,16 @@ it('asks again before it merges with another file', async () => {
 })
 
 describe('with encryption', () => {
+  /** To another address: whether it can be reached, and what stands there. */
+  interface Turn extends Partial<CloudSyncConfig> {
+    isReached?: boolean
+    text?: string
+  }
+  interface Circumstances {
+    hasEnded?: boolean
+    hasKey?: boolean
+    isOwn?: boolean
+  }
   const encrypted = { ...config, encryptionEnabled: true }
   const isSealed = (server: Server) => server.text?.startsWith('{"v":1,"enc"')
 
@@ -520,6 +531,55 @@ describe('with encryption', () => {
     expect(server.data().tasks).toHaveLength(1)
     await laptop.sync.sync()
     expect(laptop.view).toMatchObject({ failure: null, syncKeyReady: true })
+  })
+
+  const theirs = JSON.stringify({ version: 2, lastModified: '2025-01-01', data: { tasks: [{ id: 1, title: 'Tea' }] } })
+  const mistyped = { nextcloudUrl: 'https://clod.example', isReached: false }
+  const next = { nextcloudUrl: 'https://next.example' }
+  const off = { encryptionEnabled: false }
+
+  it.each<[string, boolean, Turn[], Circumstances?]>([
+    ['for who only follows', true, [next]],
+    ['after a mistyped address', true, [mistyped, next]],
+    ['after an address with a file of somebody else', true, [{ ...mistyped, isReached: true, text: theirs }, next]],
+    ['where the last one stood, after another address', true, [mistyped, {}]],
+    ['but not where a plain one stands', false, [{ ...next, text: theirs }]],
+    ['but not after another device has ended the encryption', false, [next], { hasEnded: true }],
+    ['but not for who has never had the key', false, [next], { hasKey: false }],
+    ['for who wants it', true, [next], { isOwn: true }],
+    ['but not when the same save switches that off', false, [{ ...next, ...off }], { isOwn: true }],
+    [
+      'but not when a later save does',
+      false,
+      [
+        { ...next, isReached: false },
+        { ...next, ...off },
+      ],
+      { isOwn: true },
+    ],
+  ])('begins an encrypted file at a new address %s', async (_, isEncrypted, turns, circumstances = {}) => {
+    const { hasEnded = false, hasKey = true, isOwn = false } = circumstances
+    const server = new Server()
+    const laptop = await openDevice(server, ['water the plants'])
+    await laptop.sync.saveSettings({ config: encrypted, passphrase: 'correct horse' })
+    await laptop.sync.sync()
+    const phone = await openDevice(server, ['call mum'])
+    if (hasKey) await phone.sync.unlock('correct horse')
+    await phone.sync.sync()
+    if (hasKey) await phone.sync.answerFirstSync('merge')
+    if (hasEnded) await laptop.sync.saveSettings({ config, passphrase: '' })
+    await phone.sync.sync()
+
+    const device = isOwn ? laptop : phone
+    for (const { text = null, isReached = true, ...changes } of turns) {
+      const next = { ...(isOwn ? encrypted : config), ...changes }
+      expect(await device.sync.saveSettings({ config: next, passphrase: '' })).toBeNull()
+      server.put(text)
+      server.fault = () => (isReached ? undefined : 'NETWORK_ERROR')
+      await device.sync.sync()
+    }
+    await device.sync.answerFirstSync('merge')
+    expect([device.view.failure, isSealed(server)]).toEqual([null, isEncrypted])
   })
 })
 

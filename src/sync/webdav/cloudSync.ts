@@ -1,7 +1,7 @@
 import type { TextStore } from '../../platform/textStore'
 import { hasEncryptionReady, opensWith, restoreKey, setSyncPassphrase } from '../crypto/fileKey'
 import type { FirstSyncChoice, PlannerSide } from '../roundSteps'
-import { forgetSharedFile, readLastSynced } from '../sharedFile'
+import { beginPlain, leaveSharedFile, readLastSynced } from '../sharedFile'
 import { codeOf, type SyncErrorCode } from '../syncError'
 import { type CloudSyncView, createStatus } from './cloudSyncView'
 import { createFileRounds } from './fileRounds'
@@ -167,10 +167,11 @@ export function createCloudSync(parts: CloudSyncParts) {
     await settleEncryption(fileRounds, { config, passphrase, endsEncryption })
     if (!isSameFile) {
       // First: the new file must never pass for one that is known.
-      forgetSharedFile(store)
+      leaveSharedFile(store)
       firstSync = null
       show({ cloudSyncLastSynced: null })
     }
+    if (before?.encryptionEnabled && !config.encryptionEnabled) beginPlain(store)
     await parts.storeConfig(config)
     closeQuestion()
     forgetWaits()

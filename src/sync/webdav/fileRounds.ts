@@ -24,6 +24,7 @@ import {
   readLastSynced,
   readSharedFile,
   type SharedFile,
+  staysEncrypted,
   writeLastSynced,
   writeSharedFile,
 } from '../sharedFile'
@@ -222,8 +223,7 @@ export function createFileRounds(parts: FileRoundParts) {
           })
         }
         const shared = readSharedFile(store)
-        const { id, isEncrypted = false } = shared
-        const mustSeal = !isPlain && (config.encryptionEnabled || isEncrypted)
+        const mustSeal = !isPlain && (config.encryptionEnabled || staysEncrypted(shared))
         const isSealedRight = found?.opened?.isEncrypted === mustSeal && !lacksWatchword(shared, found.opened.file)
         const isKnown = found !== null && found === known
         known = found
@@ -232,7 +232,7 @@ export function createFileRounds(parts: FileRoundParts) {
         if (isKnown && isSealedRight && settled && isSameReading(settled, readPlanner())) return finish()
 
         const remote = found?.opened?.file ?? null
-        const isSameFile = remote !== null && remote.id === id
+        const isSameFile = remote !== null && remote.id === shared.id
         // After a write that was refused for nothing, the last merge still holds.
         const last = isSameFile ? serverOptionsFor(shared, remote, parts.deviceId()) : undefined
         if (!isKnown || !merged || !isSameReading(merged.reading, readPlanner())) {

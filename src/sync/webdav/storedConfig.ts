@@ -11,6 +11,7 @@ import {
   lastSyncedKey,
   readSharedFile,
   sharedFileKeysOf,
+  staysEncrypted,
   takenTodayKey,
 } from '../sharedFile'
 import { defaultSyncFolder, syncProviderIds } from './defaults'
@@ -69,7 +70,7 @@ export const isFileEncryptionOn = () =>
   readText('tolvane-direct-access-encrypt') === 'true' ||
   [lastSyncedKey, icloudPlace, directAccessPlace]
     .map(place => readSharedFile(observedStore, place))
-    .some(({ isEncrypted, isLocked }) => isEncrypted && !isLocked)
+    .some(file => staysEncrypted(file) && !file.isLocked)
 
 /** The settings; without the password when the browser has lost the key to that. */
 export async function readCloudSyncConfig(): Promise<CloudSyncConfig | null> {

@@ -2,7 +2,7 @@ import type { DirectAccessBridge } from '../../../platform/bridges'
 import { observedStore } from '../../../platform/localStore'
 import { askShell, isDone, messageOf, readFrom } from '../../../platform/shellAnswers'
 import type { TextStore } from '../../../platform/textStore'
-import { directAccessPlace, forgetSharedFile } from '../../sharedFile'
+import { beginPlain, directAccessPlace, forgetSharedFile, leaveSharedFile } from '../../sharedFile'
 import { underSharedFileLock } from '../../sharedFileLock'
 import type { SnapshotTransport } from '../transport'
 import { getDirectAccessBridge } from './bridge'
@@ -22,11 +22,15 @@ interface TransportParts {
 /** The file in a folder that another app keeps in step, or the file that the user has chosen there. */
 export function createDirectAccessTransport({ bridge, store, underLock }: TransportParts) {
   const connection = createConnection(bridge, store)
-  const { getSnapshot, subscribe, setEncryptsWrites, isAvailable, isEnabled, setEnabled, encryptsWrites, onChanged } =
-    connection
-  /** What is known of one file says nothing of another. */
-  const forgetFile = () => underLock(async () => forgetSharedFile(store, directAccessPlace))
-  const pickBy = createPickers(bridge, connection, forgetFile)
+  const { getSnapshot, subscribe, isAvailable, isEnabled, setEnabled, encryptsWrites, onChanged } = connection
+  const pickBy = createPickers(bridge, connection, () =>
+    underLock(async () => leaveSharedFile(store, directAccessPlace)),
+  )
+
+  function setEncryptsWrites(on: boolean): void {
+    if (!on) beginPlain(store, directAccessPlace)
+    connection.setEncryptsWrites(on)
+  }
 
   const snapshot: SnapshotTransport = {
     id: 'direct-access',
@@ -81,7 +85,7 @@ export function createDirectAccessTransport({ bridge, store, underLock }: Transp
       await askShell(() => bridge()?.disconnect()).catch(() => {})
       connection.apply(null)
       setEncryptsWrites(false)
-      await forgetFile()
+      await underLock(async () => forgetSharedFile(store, directAccessPlace))
     },
     /** What the shell says, changing nothing here. */
     probeStatus: () => askShell(() => bridge()?.status() ?? null).catch(error => ({ error: messageOf(error) })),
