@@ -408,6 +408,16 @@ describe('a follow-up whose form was closed', () => {
     close('closeEditor')
   })
 
+  it('is as private as any new task, whose people are there again after a no and on another day', () => {
+    openNew()
+    type('A present for Ben')
+    act(() => planner.app.setNewTask(task => ({ ...task, assignedUserSyncIds: ['ana'] })))
+    close('callOffEditor')
+    act(() => planner.app.openNewAllDayTask('2026-03-20'))
+    expect(planner.app.newTask).toMatchObject({ title: 'A present for Ben', assignedUserSyncIds: ['ana'] })
+    close('closeEditor')
+  })
+
   it('leaves nothing when it was only looked at, or when all that was chosen is called off', () => {
     openFollowUp()
     close('leaveEditor')

@@ -52,8 +52,12 @@ function chosenPlan({ newTask, opened, memory }: DraftState, editing: Task | nul
   return Object.fromEntries(names.map(name => [name, newTask[name]]))
 }
 
-/** What goes with the words of a new task: else everybody would see what follows a private one. */
-const begunOf = ({ color, projectId, assignedUserSyncIds }: NewTask) => ({ color, projectId, assignedUserSyncIds })
+/** What goes with the words of a new task, whichever way it was closed: else everybody would see those of a private one. */
+const begunOf = ({ color, projectId, assignedUserSyncIds }: NewTask, chosen: NewTask) => ({
+  color,
+  projectId,
+  assignedUserSyncIds: chosen.assignedUserSyncIds?.length ? chosen.assignedUserSyncIds : assignedUserSyncIds,
+})
 
 /** `isCalledOff`: the words are kept, with the day that they name, but no day or hour that was chosen. */
 export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
@@ -70,7 +74,7 @@ export function keepTyped(key: string, draft: DraftState, editing: Task | null, 
   const isNew = !editing && newTask.schedulingFromInboxId === undefined
   const isWhole = isNew && (isUnsaved || isPlanned || Object.keys(typed).length > 0)
   const place = placeOfDraft(key, draft, editing)
-  write(place, isWhole ? { ...Object.fromEntries(words), ...project, begun: begunOf(opened) } : typed)
+  write(place, isWhole ? { ...Object.fromEntries(words), ...project, begun: begunOf(opened, newTask) } : typed)
   write(planPlaceOf(place, newTask), isPlanned ? { plan, standing: standingOf(opened, editing) } : {})
 }
 
