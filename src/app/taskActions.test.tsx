@@ -348,6 +348,87 @@ it('counts taps on the priority, and undo takes them back one by one', async () 
   expect(planner.app.unscheduledTasks[0]?.priority).toBe(1)
 })
 
+describe('a follow-up whose form was closed', () => {
+  const done: Task = { ...planned, completed: true, projectId: 'house', assignedUserSyncIds: ['ana'] }
+  const own = {
+    projectId: 'house',
+    assignedUserSyncIds: ['ana'],
+    notes: expect.stringContaining('tolvane://task?id=a'),
+  }
+  const openFollowUp = () => act(() => planner.app.openFollowUp(done))
+  const openNew = () => act(() => planner.app.openNewTaskForm())
+  const close = (way: 'leaveEditor' | 'callOffEditor' | 'closeEditor') => act(() => planner.app[way]())
+  beforeEach(() => {
+    localStorage.setItem('dar-adarave-goals-projects-enabled', 'true')
+    localStorage.setItem('dar-adarave-projects', '[{ "id": "house", "title": "House", "status": "active" }]')
+    planner.close()
+    planner = open()
+  })
+
+  it('waits for an empty form, with its people after every no and slip', () => {
+    openNew()
+    type('Call Ana')
+    close('leaveEditor')
+    openFollowUp()
+    type('Pay for lunch')
+    close('leaveEditor')
+    openNew()
+    expect(planner.app.newTask.title).toBe('Call Ana')
+    expect(planner.app.newTask.assignedUserSyncIds).toBeUndefined()
+    close('closeEditor')
+
+    for (const way of ['callOffEditor', 'leaveEditor', 'callOffEditor'] as const) {
+      openNew()
+      expect(planner.app.newTask).toMatchObject({ ...own, title: 'Pay for lunch' })
+      act(() => planner.app.setNewTask(task => ({ ...task, assignedUserSyncIds: [] })))
+      close(way)
+      act(() => planner.app.openNewAllDayTask('2026-03-20'))
+      expect(planner.app.newTask).toMatchObject({ ...own, title: 'Pay for lunch' })
+      close(way)
+    }
+    openFollowUp()
+    expect(planner.app.newTask.title).toBe('Follow up: Lunch')
+    close('leaveEditor')
+
+    openNew()
+    act(() => planner.app.dropLeftOver())
+    expect(planner.app.newTask).toMatchObject({ title: '' })
+    expect(planner.app.newTask.assignedUserSyncIds).toBeUndefined()
+  })
+
+  it('has its words and people again, also when the task is by now for everybody, but not those of another task', () => {
+    openFollowUp()
+    type('Pay for lunch')
+    close('leaveEditor')
+    act(() => planner.app.openFollowUp({ ...done, id: 'c', assignedUserSyncIds: [] }))
+    expect(planner.app.newTask.title).toBe('Follow up: Lunch')
+    close('leaveEditor')
+    act(() => planner.app.openFollowUp({ ...done, assignedUserSyncIds: [] }))
+    expect(planner.app.newTask).toMatchObject({ ...own, title: 'Pay for lunch' })
+    close('closeEditor')
+  })
+
+  it('is as private as any new task, whose people are there again after a no and on another day', () => {
+    openNew()
+    type('A present for Ben')
+    act(() => planner.app.setNewTask(task => ({ ...task, assignedUserSyncIds: ['ana'] })))
+    close('callOffEditor')
+    act(() => planner.app.openNewAllDayTask('2026-03-20'))
+    expect(planner.app.newTask).toMatchObject({ title: 'A present for Ben', assignedUserSyncIds: ['ana'] })
+    close('closeEditor')
+  })
+
+  it('leaves nothing when it was only looked at, or when all that was chosen is called off', () => {
+    openFollowUp()
+    close('leaveEditor')
+    openFollowUp()
+    act(() => planner.app.setNewTask(task => ({ ...task, deadline: '2026-03-20' })))
+    close('callOffEditor')
+    openNew()
+    expect(planner.app.newTask.title).toBe('')
+  })
+})
+
 describe('a phone shell', () => {
   const foreground = () => act(() => document.dispatchEvent(new Event('tolvaneForeground')))
 
@@ -410,6 +491,24 @@ describe('a phone shell', () => {
       return title
     })
     expect(found).toEqual(['Call Ana', 'Bread', 'Salt', ''])
+  })
+
+  it('keeps the deadline of a shared text after a slip, and not after a no', () => {
+    const found = (['leaveEditor', 'callOffEditor'] as const).map(way => {
+      phone({ shares: ['["Soup https://example.org/soup"]'] })
+      foreground()
+      act(() => planner.app.setNewTask(task => ({ ...task, deadline: '2026-03-20' })))
+      act(() => planner.app[way]())
+      act(() => planner.app.openNewInboxTask())
+      const { title, notes, deadline } = planner.app.newTask
+      act(() => planner.app.closeEditor())
+      return [title, notes, deadline]
+    })
+    const words = ['Soup', 'https://example.org/soup']
+    expect(found).toEqual([
+      [...words, '2026-03-20'],
+      [...words, null],
+    ])
   })
 
   it('keeps shared texts that still wait for the form over a reload', () => {

@@ -2,16 +2,16 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 import { firstId } from './newIds'
 import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
-import { setByTitle } from './quickEntry/titleMemory'
+import { isSame, setByTitle } from './quickEntry/titleMemory'
 import type { Task } from './records'
 
 // What was typed into the task form outlasts a slip that closes it, and a reload. The window keeps it until the form is
-// saved or called off: for each task in a place of its own, and for new ones by the title that their form began with. A
-// shared text has one of its own, too, until an empty form takes it up.
+// saved or called off: for each task in a place of its own, and for new ones by the words that their form began with. A
+// shared text has one of its own, too. What leads to the form of a follow-up or of a shared text is gone by then: an empty
+// form takes up their words.
 
 const placeOf = (key: string, opened: NewTask, editing: Task | null) =>
-  `${key}:${(editing && firstId(editing)) ?? opened.schedulingFromInboxId ?? `new:${opened.title}`}`
-const sharesOf = (key: string) => `${key}:shared:`
+  `${key}:${(editing && firstId(editing)) ?? opened.schedulingFromInboxId ?? `new:${opened.title}${opened.notes ?? ''}`}`
 /** The way to the form in which an inbox task gets its day leads by its own, which is saved then. */
 const planPlaceOf = (place: string, { schedulingFromInboxId }: NewTask) =>
   `${place}:${schedulingFromInboxId === undefined ? 'plan' : 'scheduling'}`
@@ -33,12 +33,12 @@ const newTaskFields = ['recurrence', 'projectId', 'color', 'priority', 'assigned
 const standingOf = ({ openInInbox, date, isAllDay }: NewTask, editing: Task | null) =>
   JSON.stringify([openInInbox, ...(editing ? planFields.map(name => editing[name] || null) : [date, isAllDay])])
 
-const placeOfDraft = (key: string, { newTask, opened }: DraftState, editing: Task | null) =>
-  opened ? placeOf(key, opened, editing) : sharesOf(key) + newTask.notesDraftKey
+const placeOfDraft = (key: string, { newTask, opened, isUnsaved }: DraftState, editing: Task | null) =>
+  isUnsaved ? `${key}:shared:${newTask.notesDraftKey}` : placeOf(key, opened, editing)
 
 /** What was chosen beside the title of a new task: what that has set isn't kept, as it is read anew. */
 function chosenPlan({ newTask, opened, memory }: DraftState, editing: Task | null): Partial<NewTask> {
-  if (!opened || !(editing || newTask.title.trim())) return {}
+  if (!editing && !newTask.title.trim()) return {}
   const ofTitle = editing ? new Set() : setByTitle(newTask, memory)
   const changed = changedNames(newTask, opened)
   // For a new task, the day, the hour and "All Day" are one answer: who chooses one of them has seen the others.
@@ -52,20 +52,29 @@ function chosenPlan({ newTask, opened, memory }: DraftState, editing: Task | nul
   return Object.fromEntries(names.map(name => [name, newTask[name]]))
 }
 
-/** `isCalledOff`: the words are kept, and no day or hour. */
+/** What goes with the words of a new task, whichever way it was closed: else everybody would see those of a private one. */
+const begunOf = ({ color, projectId, assignedUserSyncIds }: NewTask, chosen: NewTask) => ({
+  color,
+  projectId,
+  assignedUserSyncIds: chosen.assignedUserSyncIds?.length ? chosen.assignedUserSyncIds : assignedUserSyncIds,
+})
+
+/** `isCalledOff`: the words are kept, with the day that they name, but no day or hour that was chosen. */
 export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
-  const { newTask, opened, dismissed } = draft
+  const { newTask, opened, isUnsaved, dismissed, memory } = draft
   const { title, notes, subtasks, newProject, nlFragments } = newTask
-  const changed = opened && changedNames(newTask, opened)
-  const ofTitle = { title, dismissed, ...(!editing && { nlFragments }) }
-  const typed = Object.entries({ ...ofTitle, notes, subtasks }).filter(
-    ([name, value]) => value?.length && (!changed || changed.has(name in ofTitle ? 'title' : name)),
-  )
+  const changed = changedNames(newTask, opened)
+  const ofTitle = { title, dismissed, ...(!editing && { nlFragments, day: memory.day?.day }) }
+  const words = Object.entries({ ...ofTitle, notes, subtasks }).filter(([, value]) => value?.length)
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
+  const isTyped = ([name]: [string, unknown]) => changed.has(name in ofTitle ? 'title' : name)
+  const typed = { ...Object.fromEntries(words.filter(isTyped)), ...project }
   const plan = isCalledOff ? {} : chosenPlan(draft, editing)
-  const isPlanned = opened && Object.keys(plan).length > 0
+  const isPlanned = Object.keys(plan).length > 0
+  const isNew = !editing && newTask.schedulingFromInboxId === undefined
+  const isWhole = isNew && (isUnsaved || isPlanned || Object.keys(typed).length > 0)
   const place = placeOfDraft(key, draft, editing)
-  write(place, { ...Object.fromEntries(typed), ...project })
+  write(place, isWhole ? { ...Object.fromEntries(words), ...project, begun: begunOf(opened, newTask) } : typed)
   write(planPlaceOf(place, newTask), isPlanned ? { plan, standing: standingOf(opened, editing) } : {})
 }
 
@@ -78,23 +87,37 @@ export function forgetTyped(key: string, draft: DraftState, editing: Task | null
 interface Typed extends Partial<NewTask> {
   /** The chips that were rejected. */
   dismissed?: string[]
+  /** The day that the title meant when it was typed. */
+  day?: string
+  /** What a form begins with, too, that takes up the words. */
+  begun?: ReturnType<typeof begunOf>
 }
 
 const withoutStart = ({ date, startTime, isAllDay, recurrence, ...plan }: Partial<NewTask>) => plan
 
 export const hasPlan = (typed: Typed) => planFields.some(name => name in typed)
 
+function move(from: string, to: string) {
+  writeSession(to, readSession(from))
+  writeSession(from, null)
+}
+
 export function typedEarlier(key: string, opened: NewTask, editing: Task | null): Typed | null {
   const place = placeOf(key, opened, editing)
-  const share = sessionKeys().find(name => name.startsWith(sharesOf(key)))
-  if (share && place === `${key}:new:` && readSession(place) === null) {
-    writeSession(place, readSession(share))
-    writeSession(share, null)
+  if (place === `${key}:new:` && readSession(place) === null) {
+    // Only the words of new tasks have it.
+    const waiting = sessionKeys().find(name => name.startsWith(`${key}:`) && 'begun' in read(name))
+    if (waiting) {
+      move(waiting, place)
+      move(planPlaceOf(waiting, opened), planPlaceOf(place, opened))
+    }
   }
-  const { plan, standing, ...typed } = { ...read(place), ...read(planPlaceOf(place, opened)) }
+  const { plan, standing, begun, ...typed } = { ...read(place), ...read(planPlaceOf(place, opened)) }
   const isStanding = standing === standingOf(opened, editing)
   // A free hour that was pressed just now comes first.
   const chosen = isStanding && (opened.isPlaced ? withoutStart(plan) : plan)
   const kept = { ...typed, ...chosen }
-  return Object.keys(kept).length > 0 ? kept : null
+  // A follow-up's own form begins with most of its words.
+  const isOther = Object.entries(kept).some(([name, value]) => !isSame(value, opened[name as keyof NewTask]))
+  return isOther ? { ...kept, begun } : null
 }

@@ -2,7 +2,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import i18n, { type TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useWatched } from '../core'
 import { addDays, toDateKey } from '../lib/civilDate'
 import type { NewTask } from './quickEntry/draft'
@@ -197,5 +197,83 @@ describe('a new task whose form was closed', () => {
     act(form.leaveEditor)
     open(opened)
     expect(task().startTime).toBe('14:00')
+  })
+})
+
+describe('the day in the title of a new task', () => {
+  const [wednesday, thursday, friday, saturday] = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
+  const setToday = (day: string) => vi.setSystemTime(`${day}T10:00:00`)
+  beforeEach(() => {
+    sessionStorage.clear()
+    vi.useFakeTimers({ toFake: ['Date'] })
+    setToday(wednesday)
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  /** Types the title on Wednesday, and closes the form. */
+  function leaveForm(title: string, way: 'leaveEditor' | 'callOffEditor' = 'leaveEditor') {
+    const form = renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current
+    const open = (date: string, openInInbox = false) =>
+      act(() => form.openEditor({ title: '', date, startTime: '11:00', openInInbox, deadline: null }))
+    const type = (value: string) => {
+      const target = Object.assign(document.createElement('input'), { value })
+      act(() => form.handleNewTaskInputChange({ target } as ChangeEvent<HTMLInputElement>))
+    }
+    open(wednesday)
+    type(title)
+    act(form[way])
+    return { form, open, type, task: () => form.taskDraft.now().newTask }
+  }
+
+  it.each<[string, 'leaveEditor' | 'callOffEditor', string, boolean, Partial<NewTask>]>([
+    ['Dentist tomorrow 3pm', 'leaveEditor', thursday, false, { date: thursday, startTime: '15:00' }],
+    ['Dentist tomorrow 3pm', 'callOffEditor', thursday, false, { date: thursday, startTime: '15:00' }],
+    ['Dentist tomorrow 3pm', 'leaveEditor', thursday, true, { deadline: thursday }],
+    ['Dentist @tomorrow', 'callOffEditor', thursday, false, { date: thursday, nlFragments: ['@tomorrow'] }],
+    ['Dentist @tomorrow', 'leaveEditor', thursday, true, { deadline: null, nlFragments: [] }],
+    ['Dentist tomorrow 3pm', 'leaveEditor', friday, false, { date: saturday }],
+    ['Dentist @tomorrow', 'leaveEditor', friday, false, { date: saturday }],
+  ])('of "%s", after %s, is on %s (in the inbox: %s) %o', (title, way, today, inInbox, expected) => {
+    const { open, task } = leaveForm(title, way)
+    setToday(today)
+    open(today, inInbox)
+    expect(task()).toMatchObject({ title, ...expected })
+  })
+
+  it.each(['tomorrow', '@tomorrow'])('stays as long as "%s", and no longer', word => {
+    const { form, open, type, task } = leaveForm(`Dentist ${word}`)
+    setToday(thursday)
+    const dayOf = (title: string) => {
+      type(title)
+      return task().date
+    }
+    open(saturday)
+    const longer = [`Dentist Smith ${word}`, `Dentist Smith ${word} `, `Dentist Smith ${word} morning`]
+    expect(longer.map(dayOf)).toEqual([thursday, thursday, thursday])
+    act(form.leaveEditor)
+    open(saturday)
+    expect(task()).toMatchObject({ title: longer[2], date: thursday })
+    const anew = [`Dentist ${word.replace('tomorrow', 'friday')}`, 'Dentist', `Dentist ${word}`]
+    expect(anew.map(dayOf)).toEqual([friday, saturday, friday])
+  })
+
+  it('goes with its chip', () => {
+    const { form, open, task } = leaveForm('Dentist tomorrow')
+    setToday(thursday)
+    open(saturday)
+    act(() => task().nlChips?.forEach(form.dismissNlChip))
+    expect(task().date).toBe(saturday)
+  })
+
+  it('comes back after a no to another one', () => {
+    const { form, open, type, task } = leaveForm('Dentist tomorrow')
+    open(wednesday)
+    act(() => form.setNewTask(before => ({ ...before, date: saturday })))
+    type('Dentist friday')
+    expect(task().date).toBe(saturday)
+    act(form.callOffEditor)
+    setToday(thursday)
+    open(thursday)
+    expect(task().date).toBe(friday)
   })
 })

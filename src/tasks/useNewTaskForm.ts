@@ -1,5 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { reportBusy, useCommands, useSharedState, useUnsentKey, useWatchableState } from '../core'
+import { toDateKey } from '../lib/civilDate'
 import { useBeforeGone } from '../ui/useBeforeGone'
 import { useLanguage } from '../ui/useLanguage'
 import { useTypingPause } from '../ui/useTypingPause'
@@ -32,7 +33,7 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
   const [taskDraft, setDraft] = useWatchableState(firstDraft)
   const [showAddTask, setShowAddTask] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
-  const [opened] = useState<{ editing: Task | null }>(() => ({ editing: null }))
+  const [opened] = useState(() => ({ newTask: firstDraft.newTask, editing: null as Task | null }))
   const [leftOver, setLeftOver] = useSharedState<'words' | 'plan' | null>(null)
   const typedKey = useUnsentKey('taskForm')
   const newTaskInputRef = useRef<HTMLInputElement>(null)
@@ -76,10 +77,14 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
       // A notice above the open form may lead to another task.
       keepOpen()
-      const draft = { ...newTask, notesDraftKey: crypto.randomUUID() }
+      opened.newTask = newTask
       const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
-      const { dismissed, nlFragments = [], ...words } = typed ?? {}
-      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed })
+      const { begun, dismissed, nlFragments = [], day = '', ...words } = typed ?? {}
+      const draft = { ...newTask, ...begun, notesDraftKey: crypto.randomUUID() }
+      // A day that is over is read anew.
+      const memory =
+        day >= toDateKey(new Date()) ? { ...emptyMemory, day: { title: words.title ?? '', day } } : emptyMemory
+      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed, memory })
       if (typed) {
         dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
         // Notations such as "@friday" are read only as they are typed.
@@ -111,10 +116,9 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     },
     /** Shows the form without what was typed at an earlier time. */
     dropLeftOver() {
-      const { opened: draft } = setDraft.now()
-      const editing = opened.editing ?? undefined
+      const { newTask, editing } = opened
       commands.closeEditor()
-      if (draft) commands.openEditor(draft, { editing })
+      commands.openEditor(newTask, { editing: editing ?? undefined })
     },
     /** The form and its task as they were when it opened. */
     openedWith: () => ({ form: setDraft.now().opened, task: opened.editing }),

@@ -39,8 +39,10 @@ export interface NewTask extends TitleFields {
 
 export interface DraftState {
   newTask: NewTask
-  /** What the form opened with, unless that was itself unsaved. */
-  opened: NewTask | null
+  /** What the form opened with. */
+  opened: NewTask
+  /** That exists nowhere else. */
+  isUnsaved: boolean
   /** An existing task is being edited: only notations still set its fields, plain words don't. */
   isEditing: boolean
   /** The signatures of rejected chips. */
@@ -49,7 +51,14 @@ export interface DraftState {
 }
 
 export type DraftAction =
-  | { type: 'open'; newTask: NewTask; isEditing?: boolean; isUnsaved?: boolean; dismissed?: string[] | undefined }
+  | {
+      type: 'open'
+      newTask: NewTask
+      isEditing?: boolean
+      isUnsaved?: boolean
+      dismissed?: string[] | undefined
+      memory?: TitleMemory | undefined
+    }
   | { type: 'close' }
   /** A key press, or a suggestion that was put into the title; `used` is the notation that now sets a field. */
   | { type: 'title'; title: string; used: UsedFragment | null; now: Date }
@@ -60,7 +69,8 @@ const unread = { nlChips: [], nlSpans: [], nlFragments: [] }
 
 const freshDraft = (newTask: NewTask, isEditing = false, isUnsaved = false): DraftState => ({
   newTask: { ...newTask, ...unread },
-  opened: isUnsaved ? null : newTask,
+  opened: newTask,
+  isUnsaved,
   isEditing,
   dismissed: [],
   memory: emptyMemory,
@@ -79,7 +89,7 @@ export function reduceDraft(state: DraftState, action: DraftAction): DraftState 
 
 /** Whether the form holds the rule that its series has already, perhaps with another end. */
 function hasOwnRule({ newTask: { recurrence }, opened }: DraftState): boolean {
-  return Boolean(recurrence && opened?.recurrence?.startDate && !isNewRule(opened.recurrence, recurrence, true))
+  return Boolean(recurrence && opened.recurrence?.startDate && !isNewRule(opened.recurrence, recurrence, true))
 }
 
 /** The day on which the form's series begins, or has begun; an end before it would leave nothing of the series. */
@@ -93,7 +103,11 @@ function reduced(state: DraftState, action: DraftAction): DraftState {
   const { newTask } = state
   switch (action.type) {
     case 'open':
-      return { ...freshDraft(action.newTask, action.isEditing, action.isUnsaved), dismissed: action.dismissed ?? [] }
+      return {
+        ...freshDraft(action.newTask, action.isEditing, action.isUnsaved),
+        dismissed: action.dismissed ?? [],
+        memory: action.memory ?? emptyMemory,
+      }
     case 'close':
       return freshDraft(newTask)
     case 'title':
@@ -117,6 +131,8 @@ const withoutTag = (title: string, { start, end, text }: TitleChip) =>
     ? (title.slice(0, start) + title.slice(end)).replace(/\s{2,}/g, ' ').trimStart()
     : title
 
+const dayWords = (spans: QuickEntrySpan[] = []) => spans.find(({ type }) => type === 'date')?.text ?? ''
+
 /** Reads the title anew: every way to change it ends here, as the spans hold for this one title only. */
 function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFragment | null = null): DraftState {
   const inInbox = newTask.openInInbox === true
@@ -125,7 +141,11 @@ function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFra
     (!inInbox || span.type === 'tag' || span.type === 'date' || span.type === 'duration')
   const found = state.isEditing ? [] : parseNaturalLanguageSpans(newTask.title, { now }).spans
   const spans = withoutLooseEnd(found.filter(isWanted))
-  const { changes, memory } = followTitle(newTask, state.memory, newTask.title, used, fieldsOfWords(spans, inInbox))
+  // A swipe on the keyboard puts "friday" in the place of "tomorrow" at once.
+  const [earlier, present] = [dayWords(newTask.nlChips), dayWords(spans)]
+  const isSameDay = earlier.includes(present) || present.includes(earlier)
+  const known = isSameDay ? state.memory : { ...state.memory, day: undefined }
+  const { changes, memory } = followTitle(newTask, known, newTask.title, used, fieldsOfWords(spans, inInbox))
   return {
     ...state,
     memory,
@@ -160,5 +180,5 @@ export function changedNames(newTask: NewTask, opened: NewTask): ReadonlySet<str
 }
 
 /** Whether something that the user entered would be lost with the form. */
-export const hasUnsavedChanges = ({ newTask, opened }: DraftState): boolean =>
-  !opened || changedNames(newTask, opened).size > 0
+export const hasUnsavedChanges = ({ newTask, opened, isUnsaved }: DraftState): boolean =>
+  isUnsaved || changedNames(newTask, opened).size > 0

@@ -19,9 +19,18 @@ export interface UsedFragment {
   fields: TitleFields
 }
 
+/** The day that a title names: its words go on meaning it when they are read again on a later date. */
+export interface MeantDay {
+  title: string
+  day: string
+  /** What the words say by now. */
+  read?: string | null | undefined
+}
+
 /** What a title has set in its task since the edit began. */
 export interface TitleMemory {
   fragments: UsedFragment[]
+  day?: MeantDay | undefined
   /** Of each field that the title names: its value before, the value that the title gave it, and the title. */
   fields: { [Name in keyof TitleFields]?: { before: unknown; written: unknown; title: string } }
 }
@@ -56,6 +65,12 @@ export const fieldsOfFragments = (fragments: UsedFragment[]): TitleFields =>
 export const setByTitle = (task: TitleFields, { fields }: TitleMemory): ReadonlySet<string> =>
   new Set(fieldNames.filter(name => fields[name] && isSame(task[name], fields[name].written)))
 
+/** "Tomorrow" is still the same day in "tomorrow morning", but not when it has been typed anew. */
+function meantDay(known: MeantDay | undefined, title: string, read: MeantDay['read'], isNew: boolean) {
+  if (known && (known.title === title || (read && read === known.read && !isNew))) return { ...known, title, read }
+  return read ? { title, day: read, read } : undefined
+}
+
 /**
  * What changes in a task for it to agree with its title: `words` is what plain words say, and notations come before them.
  * A field that the title no longer names gets its earlier value back. What was set by hand since the title named it
@@ -72,6 +87,9 @@ export function followTitle(
   const latest = isNew ? used.fields : {}
   const fragments = standingFragments(memory.fragments, title, used)
   const said = { ...words, ...fieldsOfFragments(fragments) }
+  const dayField = said.date ? 'date' : 'deadline'
+  const day = meantDay(memory.day, title, said[dayField], Boolean(latest[dayField]))
+  if (day?.read) said[dayField] = day.day
 
   const changes: Record<string, unknown> = {}
   const fields: TitleMemory['fields'] = {}
@@ -92,5 +110,5 @@ export function followTitle(
     }
     if (!isSame(next, value)) changes[name] = next
   }
-  return { changes, memory: { fragments, fields } }
+  return { changes, memory: { fragments, day, fields } }
 }
