@@ -210,6 +210,87 @@ test.describe('the task form', () => {
     await expect(title).toHaveValue('')
   })
 
+  test.describe('for a task that is planned', () => {
+    const letter = { id: 'a', title: '写信', date: '2026-03-11', startTime: '11:00', duration: 30 }
+    test.use({ stored: { ...guest, 'dar-adarave-tasks': JSON.stringify([letter]) } })
+
+    test('takes X and Escape for a no to another hour, and Back and a press beside it for slips', async ({ page }) => {
+      const [time, notes] = [page.getByLabel('开始时间'), page.getByLabel('补充说明')]
+      const open = () => press(page, '编辑：写信')
+      await page.goto('/')
+      for (const callOff of [() => press(page, '关闭'), () => page.keyboard.press('Escape')]) {
+        await open()
+        await time.fill('02:00')
+        await page.getByLabel('截止日期').fill('2026-03-12')
+        await notes.fill('给安娜')
+        await callOff()
+        await open()
+        await expect(time).toHaveValue('11:00')
+        await expect(page.getByLabel('截止日期')).toHaveValue('')
+        await expect(notes).toHaveValue('给安娜')
+        await callOff()
+      }
+      for (const slip of [() => page.goBack(), () => page.mouse.click(5, 5), () => page.reload()]) {
+        await open()
+        await time.fill('13:00')
+        await slip()
+        await expect(time).toBeHidden()
+        await open()
+        await expect(time).toHaveValue('13:00')
+        await press(page, '关闭')
+      }
+      await open()
+      await press(page, '保存待办')
+      expect(await readStored(page, 'dar-adarave-tasks')).toMatchObject([{ ...letter, notes: '给安娜' }])
+    })
+
+    test('forgets another hour once the task has moved, but not the next one', async ({ page, context }) => {
+      const time = page.getByLabel('开始时间')
+      const open = () => press(page, '编辑：写信')
+      await page.goto('/')
+      await open()
+      await time.fill('02:00')
+      await page.getByLabel('补充说明').fill('给安娜')
+      await page.goBack()
+
+      const other = await context.newPage()
+      await other.goto('/')
+      await press(other, '编辑：写信')
+      await other.getByLabel('开始时间').fill('01:00')
+      await press(other, '保存待办')
+      await expect(rows(page)).toContainText('01:00')
+
+      await open()
+      await expect(time).toHaveValue('01:00')
+      await expect(page.getByLabel('补充说明')).toHaveValue('给安娜')
+      await time.fill('13:00')
+      await page.goBack()
+      await open()
+      await expect(time).toHaveValue('13:00')
+    })
+  })
+
+  test('has the day that was chosen for a new task also the next morning, until it is over', async ({ page }) => {
+    const day = page.getByLabel('安排到哪一天')
+    const open = () => press(page, '设置日期、优先级和月度计划')
+    await page.goto('/')
+    await open()
+    await page.getByLabel('要做什么').fill('写信')
+    await day.fill('2026-03-13')
+    await page.goBack()
+    for (const [morning, shown] of [
+      ['2026-03-12', '2026-03-13'],
+      ['2026-03-14', '2026-03-14'],
+    ] as const) {
+      await page.clock.setSystemTime(`${morning}T08:00:00+01:00`)
+      await page.reload()
+      await open()
+      await expect(page.getByLabel('要做什么')).toHaveValue('写信')
+      await expect(day).toHaveValue(shown)
+      await page.goBack()
+    }
+  })
+
   test('keeps a duration and a plan that it does not offer', async ({ page }) => {
     const task = { id: 'a', title: '写信', date: '2026-03-11', duration: 50, projectId: 'gone' }
     await openWith(page, { 'dar-adarave-tasks': JSON.stringify([task]) })

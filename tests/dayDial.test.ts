@@ -165,6 +165,17 @@ test.describe('by mouse', () => {
     await expect(page.getByRole('dialog', { name: 'Lunch' })).toBeVisible()
   })
 
+  test('a press on its edge ends the quiet picture, and else nothing', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    await expect(dial(page)).toContainText('Writing')
+    await page.mouse.click(5, 5)
+    await page.getByRole('button', { name: /^Ambient mode/ }).click()
+    await page.clock.runFor(2000)
+    await page.mouse.click(5, 5)
+    await expect(page.getByRole('button', { name: /^Ambient mode/ })).toHaveCSS('pointer-events', 'auto')
+    await expect(dial(page)).toBeVisible()
+  })
+
   test('its middle names what is open, not what is done', async ({ page }) => {
     await page.goto('/?layout=classic&dial')
     await expect(dial(page).getByText(/^until 10:00/)).toBeVisible()
@@ -245,6 +256,26 @@ test.describe('left alone', () => {
 
 test.describe('on a phone', () => {
   test.use({ ...phone, stored })
+
+  test('at rest, a tap on a button that is not seen only shows the buttons, and one on the edge does nothing', async ({
+    page,
+  }) => {
+    await page.goto('/?layout=classic&dial')
+    for (const name of ['Next day (→)', 'Close day dial (Esc)']) {
+      const button = page.getByRole('button', { name })
+      const { x, y } = await middleOf(button)
+      await page.clock.runFor(6000)
+      await expect(button).toHaveCSS('pointer-events', 'none')
+      await page.touchscreen.tap(x, y)
+      await expect(button).toHaveCSS('pointer-events', 'auto')
+      await expect(dial(page)).toContainText('Wednesday')
+    }
+    await page.touchscreen.tap(4, 400)
+    await page.clock.runFor(500)
+    await expect(dial(page)).toBeVisible()
+    await page.getByRole('button', { name: 'Close day dial (Esc)' }).tap()
+    await expect(dial(page)).toBeHidden()
+  })
 
   test('by touch: a second tap opens the actions, a swipe turns the day, Back closes one thing at a time', async ({
     page,

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
 import { drag, middleOf, openTab, press, touch } from './gestures'
 import { yearOfGoals } from './yearOfGoals'
@@ -18,6 +18,28 @@ const projectTitles = (page: Page) => page.locator('article[data-project-id] h3'
 
 test.describe('at the beginning', () => {
   test.use({ stored: { ...guest, ...longDone, 'dar-adarave-goals-projects-enabled': 'true' } })
+
+  test('while the goals are still fetched, no key changes the calendar behind them', async ({ page }) => {
+    const day = page.locator('[data-date-column="2026-03-11"]')
+    const held: Route[] = []
+    await page.route('**/assets/goalsSpace-*', route => void held.push(route))
+    await page.goto(address)
+    await expect(day).toBeInViewport()
+    await page.keyboard.press('g')
+    for (let step = 0; step < 9; step++) await page.keyboard.press('ArrowRight')
+    await expect.poll(() => held.length).toBe(1)
+    await held[0]?.continue()
+    await expect(page.getByRole('tablist', { name: 'Goals & Projects' })).toBeVisible()
+    await page.keyboard.press('g')
+    await expect(day).toBeInViewport()
+
+    // A window that has become narrow shows the calendar again, and has its keys.
+    await page.keyboard.press('g')
+    await page.setViewportSize({ width: 700, height: 900 })
+    await expect(page.getByRole('navigation')).toBeVisible()
+    await page.keyboard.press('n')
+    await expect(page.getByRole('dialog')).toContainText('New Scheduled Task')
+  })
 
   test('a goal comes from the first thought into the archive', async ({ page }) => {
     await openSpace(page)

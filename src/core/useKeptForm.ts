@@ -10,22 +10,40 @@ const textOf = (changes: object) => JSON.stringify(changes, (_, value) => value 
 const changesIn = (text: string | null): object =>
   Object.fromEntries(Object.entries(JSON.parse(text ?? '{}')).map(([name, value]) => [name, value ?? undefined]))
 
+const without = <T extends object>(fields: T, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name))) as T
+
+/** For fields that hold only for a time. */
+export interface PassingFields {
+  /** Where the record stands now. It is kept beside what was changed. */
+  standing: string
+  /** Of what was changed when the record stood there, the names of what holds no more. */
+  outdated(changes: object, standing: string): readonly string[]
+}
+
 /**
  * The fields of a form. What was changed in them is there again when a slip or a reload has closed it, until it is saved
  * or called off.
  */
-export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields) {
+export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields, passing?: PassingFields) {
   const key = useUnsentKey(`form:${name}`)
   const [opened] = useState(makeFields)
-  const [left, setLeft] = useState(() => changesIn(readSession(key)))
-  const [begunWith, setBegunWith] = useState<Fields>(() => ({ ...opened, ...changesIn(readSession(`${key}:former`)) }))
+  const [outdated] = useState(
+    () => passing?.outdated(changesIn(readSession(key)), readSession(`${key}:standing`) ?? '') ?? [],
+  )
+  const earlier = (place: string) => without(changesIn(readSession(place)), outdated)
+  const [left, setLeft] = useState(() => earlier(key))
+  const [begunWith, setBegunWith] = useState<Fields>(() => ({ ...opened, ...earlier(`${key}:former`) }))
   const [form, setForm] = useState<Fields>(() => ({ ...opened, ...left }))
   const changes = changedFields(opened, form)
   const isOver = useRef(false)
+  const calledOff = useRef<readonly string[]>([])
   function keep() {
-    const isKept = !isOver.current && Object.keys(changes).length > 0
-    writeSession(key, isKept ? textOf(changes) : null)
-    writeSession(`${key}:former`, isKept ? textOf(earlierFields(begunWith, changes)) : null)
+    const kept = without(changes, calledOff.current)
+    const isKept = !isOver.current && Object.keys(kept).length > 0
+    writeSession(key, isKept ? textOf(kept) : null)
+    writeSession(`${key}:former`, isKept ? textOf(earlierFields(begunWith, kept)) : null)
+    if (passing) writeSession(`${key}:standing`, isKept ? passing.standing : null)
   }
   useBeforeGone(keep)
   useTypingPause(keep)
@@ -42,6 +60,10 @@ export function useKeptForm<Fields extends object>(name: string, makeFields: () 
       setLeft({})
       setBegunWith(opened)
       setForm(opened)
+    },
+    /** To be called before a no to these fields closes the form. */
+    callOff(names: readonly string[]) {
+      calledOff.current = names
     },
     /** To be called before the form is closed on purpose. */
     end() {

@@ -11,6 +11,7 @@ interface DialogProps {
   /** Left out where only an answer ends it. */
   closeLabel?: string
   onClose(): void
+  onSlip?(): void
   children: ReactNode
   wide?: boolean
   /** Where its height changes under the hand: the upper edge stays. */

@@ -24,6 +24,8 @@ interface LayerProps
   onClose(): void
   /** The user puts it away by a press beside it, or on its sheet's cross: comes before `onClose`. */
   onPutAway?(): void
+  /** What a press beside it does in place of `onClose`. */
+  onSlip?(): void
   /** Off where a slip would cost what was typed. */
   closesOnBackdrop?: boolean
   /** What lies between the page and the panel: where the panel stands, and how far the page dims. */
@@ -35,6 +37,7 @@ export function Layer({
   level,
   onClose,
   onPutAway,
+  onSlip = onClose,
   closesOnBackdrop = true,
   letsKeysPass,
   holdsKeys,
@@ -77,7 +80,7 @@ export function Layer({
         // A press that has closed a menu of the panel has done enough.
         if (!closesOnBackdrop || !isOutside || hasPressClosedTop()) return
         onPutAway?.()
-        onClose()
+        onSlip()
       }}
     >
       <div

@@ -1,5 +1,5 @@
 import type { ChangeEvent, FormEvent } from 'react'
-import { useKeptForm } from '../../core'
+import { type PassingFields, useKeptForm } from '../../core'
 
 /** For `onSubmit` of a plain form, whose fields are read once: `textOf` answers a field's text, trimmed. */
 export const withTexts =
@@ -10,8 +10,8 @@ export const withTexts =
   }
 
 /** The fields of a plain form, which outlast a slip that closes it. They are texts, but for what is chosen by buttons. */
-export function useKeptFields<Fields extends object>(form: string, makeFields: () => Fields) {
-  const kept = useKeptForm(form, makeFields)
+export function useKeptFields<Fields extends object>(form: string, makeFields: () => Fields, passing?: PassingFields) {
+  const kept = useKeptForm(form, makeFields, passing)
   return {
     ...kept,
     field: <Name extends keyof Fields & string>(name: Name) => ({

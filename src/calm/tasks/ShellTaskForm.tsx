@@ -12,6 +12,7 @@ import { UnsavedNotice } from '../controls/UnsavedNotice'
 import { CalmModal } from '../frame/CalmModal'
 import type { DialogProps } from '../screen'
 import { useCalm } from '../useCalm'
+import { chosenPlan, planFields } from './chosenPlan'
 import { calmTaskValues } from './taskChanges'
 import { useCalmTasks } from './useCalmTasks'
 
@@ -21,15 +22,19 @@ const durations = [15, 30, 45, 60, 90, 120].map(minutesChoice)
 
 export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) {
   const { projects, isVisibleForUser } = useFeatureContext()
-  const { selectedDay, isInboxOpen } = useCalm()
+  const { selectedDay, isInboxOpen, today } = useCalm()
   const { saveShellTask, deleteCalmTask } = useCalmTasks()
   const opened = calmTaskValues(task)
-  const { field, begunWith, isLeftOver, drop, end } = useKeptFields(`task:${task.id ?? 'new'}`, () => ({
-    ...opened,
-    date: opened.date || (day ?? (isInboxOpen ? '' : selectedDay)),
-    duration: String(opened.duration),
-    priority: String(opened.priority),
-  }))
+  const { field, begunWith, isLeftOver, drop, callOff, end } = useKeptFields(
+    `task:${task.id ?? 'new'}`,
+    () => ({
+      ...opened,
+      date: opened.date || (day ?? (isInboxOpen ? '' : selectedDay)),
+      duration: String(opened.duration),
+      priority: String(opened.priority),
+    }),
+    chosenPlan(task, today),
+  )
   const plans = projects
     .filter(project => (project.status !== 'archived' && isVisibleForUser(project)) || project.id === opened.projectId)
     .map(project => ({ value: project.id, label: project.title }))
@@ -53,7 +58,7 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
   })
 
   return (
-    <CalmModal title={task.id ? '编辑待办' : '添加待办'}>
+    <CalmModal title={task.id ? '编辑待办' : '添加待办'} onCallOff={() => callOff(planFields)}>
       <form onSubmit={save} className="grid grid-cols-1 gap-4">
         {isLeftOver && <UnsavedNotice onDrop={drop} />}
         <TextField

@@ -93,9 +93,9 @@ describe('the table', () => {
   })
 
   it('has the keys of the side panel where there is one', () => {
-    expect(openTable().caps).toContain('/ D O F S B H U , . L ?')
-    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K D O F S B H U , . L ?')
-    expect(openTable({ isMobile: true }).caps).toContain('/ D O F S B H U L ?')
+    expect(openTable().caps).toContain('/ F H U O L D S B , . ?')
+    expect(openTable({ tabletActiveTab: 'inbox' }).caps).toContain('Ctrl+K F H U O L D S B , . ?')
+    expect(openTable({ isMobile: true }).caps).toContain('/ F H U O L D S B ?')
   })
 
   it('plans anew by a key only while AI may', () => {
@@ -116,7 +116,7 @@ describe('the table', () => {
       openSelected,
     }
     const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
-    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K D O S B H U L ? Ctrl+Z Ctrl+Y I V R')
+    expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K H U O L D S B ? Ctrl+Z Ctrl+Y I V R')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
     expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)

@@ -27,8 +27,8 @@ export interface KeyMembers {
   openVoiceInput(): void
   /** While AI may plan anew what was left undone. */
   openReschedule: (() => void) | null
-  /** While the goals space is shown. */
-  goalsSpaceKeys: GoalsSpaceKeys | null
+  /** While the goals space is shown. At first, it is still to come. */
+  goalsSpaceKeys: GoalsSpaceKeys | 'coming' | null
   /** Only while there is time enough ahead. */
   startFocus(): void
   goToToday(): void
@@ -174,7 +174,7 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
   const inCalendar = (...keys: PlannerKey[]) => (goalsSpaceKeys ? [] : keys)
 
   return [
-    ...(goalsSpaceKeys ? keysOfGoalsSpace(goalsSpaceKeys) : []),
+    ...(goalsSpaceKeys && goalsSpaceKeys !== 'coming' ? keysOfGoalsSpace(goalsSpaceKeys) : []),
     ...inCalendar(
       { section: 'navigation', cap: 'T', label: 'shortcuts.goToToday', presses: { t: withMonth(members.goToToday) } },
       {
@@ -194,20 +194,11 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       reach: 'everywhere',
     },
     ...inCalendar(...(members.isMobile || members.tabletActiveTab === 'zelvo' ? [tagKey] : [])),
-    ...(members.goalsProjectsEnabled ? [goalsKey] : []),
-    {
-      section: 'app',
-      cap: 'D',
-      label: 'shortcuts.toggleDarkMode',
-      presses: { d: () => members.setDarkMode(isDark => !isDark) },
-    },
-    { section: 'app', cap: 'O', label: 'shortcuts.dayDial', presses: { o: members.openDayDial } },
     ...inCalendar({ section: 'app', cap: 'F', label: 'shortcuts.focusMode', presses: { f: members.startFocus } }),
-    { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
-    { section: 'app', cap: 'B', label: 'shortcuts.backupMenu', presses: { b: members.toggleBackupMenu } },
+    ...(members.goalsProjectsEnabled ? [goalsKey] : []),
     { section: 'app', cap: 'H', label: 'shortcuts.habitsShortcut', presses: { h: members.openHabits } },
     { section: 'app', cap: 'U', label: 'bucket.title', presses: { u: members.openBucketList } },
-    ...inCalendar(...(members.isMobile ? [] : panelKeys)),
+    { section: 'app', cap: 'O', label: 'shortcuts.dayDial', presses: { o: members.openDayDial } },
     {
       section: 'app',
       cap: 'L',
@@ -215,6 +206,15 @@ export function keyTable(members: KeyMembers, isApple = /Mac|iPhone|iPad/.test(n
       presses: { l: members.toggleIntentLog, L: members.toggleIntentLog },
       reach: 'dialogs',
     },
+    {
+      section: 'app',
+      cap: 'D',
+      label: 'shortcuts.toggleDarkMode',
+      presses: { d: () => members.setDarkMode(isDark => !isDark) },
+    },
+    { section: 'app', cap: 'S', label: 'common.settings', presses: { s: members.openSettings } },
+    { section: 'app', cap: 'B', label: 'shortcuts.backupMenu', presses: { b: members.toggleBackupMenu } },
+    ...inCalendar(...(members.isMobile ? [] : panelKeys)),
     {
       section: 'app',
       cap: '?',

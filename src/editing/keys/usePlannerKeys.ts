@@ -38,7 +38,8 @@ export function usePlannerKeys(): PlannerKey[] {
     openBucketList: () => app.setShowBucketList(true),
     openVoiceInput: feature.openVoiceInput,
     openReschedule: canReschedule ? feature.openReschedule : null,
-    goalsSpaceKeys: feature.desktopSpace === 'goals' ? feature.goalsSpaceKeys : null,
+    // A window that has become narrow shows no such space.
+    goalsSpaceKeys: feature.desktopSpace === 'goals' && !app.isMobile ? (feature.goalsSpaceKeys ?? 'coming') : null,
     startFocus() {
       if (feature.focusModeAvailable) feature.enterFocusMode()
     },

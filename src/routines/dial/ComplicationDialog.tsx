@@ -74,7 +74,11 @@ function Content({ item, actions }: Omit<ComplicationDialogProps, 'onClose'>) {
     case 'inbox':
     case 'deadlines':
       return (
-        <Rows tasks={item.items} empty={t('dial.nothingHere')}>
+        <Rows
+          head={t('zelvo.taskCount', { count: item.items.length })}
+          tasks={item.items}
+          empty={t('dial.nothingHere')}
+        >
           {task => <TickRow task={task} actions={actions} />}
         </Rows>
       )

@@ -31,7 +31,7 @@ import { useFullScreen } from './useFullScreen'
 const chromeMs = 5000
 /** After a look at another day, today comes back. */
 const returnMs = 5 * 60_000
-const activities = ['pointermove', 'pointerdown', 'keydown', 'wheel', 'focusin']
+const activities = ['pointermove', 'pointerdown', 'pointerup', 'keydown', 'wheel', 'focusin']
 
 interface DayDialScreenProps {
   /** In the planner beneath. */
@@ -136,6 +136,8 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       aria-label={t('shortcuts.dayDial')}
       onKeyDown={onKeyDown}
       onClose={ambient.isOn ? ambient.leave : screen.isFull ? screen.leave : close}
+      // Its edge belongs to it.
+      onSlip={() => ambient.isOn && ambient.leave()}
       backdrop={{ className: 'dark flex bg-[#0b0d12]! text-white! [color-scheme:dark] forced-color-adjust-none' }}
       className={`relative m-[3vmin] min-h-0 min-w-0 grow short:max-sm:overflow-y-auto transition-[translate] duration-5000 ease-in-out motion-reduce:transition-none ${chromeVisible ? '' : 'cursor-none within:cursor-none!'}`}
       style={{ translate: ambient.offset }}
@@ -232,7 +234,8 @@ function useActivity() {
     let timer = window.setTimeout(setAwake, chromeMs, false)
     const note = () => {
       last.current = Date.now()
-      setAwake(true)
+      // The press may lie on a button that isn't seen yet.
+      afterPress(() => setAwake(true))
       clearTimeout(timer)
       timer = window.setTimeout(setAwake, chromeMs, false)
     }
