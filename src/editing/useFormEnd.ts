@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useRef } from 'react'
+import type { SyntheticEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { useAppContext } from '../core'
 import { hasId } from '../tasks'
@@ -14,7 +14,6 @@ export function useFormEnd() {
   const { taskDraft, newTaskInputRef, mobileEditingTask: editing } = useAppContext()
   const { addTask, saveMobileEditTask, moveToRecycleBin, sendTaskToBucket, listsNow, scheduleInForm } = useAppContext()
   const { closeEditor, leaveEditor, callOffEditor } = useAppContext()
-  const isPressedBeside = useRef(false)
 
   /** By a slip: everything is there when the form opens again. */
   function leave() {
@@ -50,13 +49,8 @@ export function useFormEnd() {
     },
     leave,
     callOff,
-    /** For the form's layer, which Escape and a press beside it close alike. */
-    closing: {
-      onPutAway() {
-        isPressedBeside.current = true
-      },
-      onClose: () => (isPressedBeside.current ? leave() : callOff()),
-    },
+    /** For the form's layer: Escape is a no, a press beside it a slip. */
+    closing: { onClose: callOff, onSlip: leave },
     remove() {
       leaveField()
       if (editing) moveToRecycleBin(editing.id)
