@@ -108,6 +108,11 @@ describe('a sentence becomes a task', () => {
   })
 })
 
+it('knows a name by its capital, also once its word was typed without', () => {
+  expect(taskOf('call james')?.title).toBe('Call james')
+  expect(taskOf('April 5 James 3pm')).toMatchObject({ title: 'James', date: '2026-04-05', time: '15:00' })
+})
+
 describe('another language of the interface', () => {
   afterEach(() => {
     i18n.resolvedLanguage = undefined
@@ -122,6 +127,16 @@ describe('another language of the interface', () => {
     i18n.resolvedLanguage = language
     expect(taskOf(text)).toMatchObject({ title: text, date: null, time: null, duration: 30 })
     expect(taskOf('Gym monday 9am 2h')).toMatchObject({ date: '2026-03-16', time: '09:00', duration: 120 })
+  })
+
+  it.each([
+    ['de', 'Tabletten täglich bis So', '2026-03-15'],
+    ['pl', 'Krople codziennie do piątku', '2026-03-13'],
+    ['pt-BR', 'Antibiótico todo dia até sexta', '2026-03-13'],
+    ['uk', 'Вітаміни щодня до п’ятниці', '2026-03-13'],
+  ])('%s: a series ends on the day of "%s"', (language, text, endDate) => {
+    i18n.resolvedLanguage = language
+    expect(taskOf(text)).toMatchObject({ date: '2026-03-11', recurrence: { type: 'daily', endDate } })
   })
 
   it('has the day before the month', () => {

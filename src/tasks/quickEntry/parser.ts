@@ -76,9 +76,9 @@ export function cutOut(text: string, { start, end }: { start: number; end: numbe
   const open = before.match(/\(\s*$/)
   const close = after.match(/^\s*\)/)
   if (open && close) return cutOut(text, { start: start - open[0].length, end: end + close[0].length })
-  if (/(?:^|\()\s*$/.test(before)) return before + after.replace(/^\s*[,;:–—-]\s+/, '')
-  if (/^[,;:.!?)]/.test(after)) return before.replace(/[,;:]?\s*$/, '') + after
-  if (/^\s*(?:[–—-]\s*)?$/.test(after)) return before.replace(/(?:[,;:]|\s[–—-])\s*$/, '')
+  if (/(?:^|\()\s*$/.test(before)) return before + after.replace(/^\s*(?:[,;:–—-]\s+|[，；：、])/, '')
+  if (/^[,;:.!?)，；：、。！？）]/.test(after)) return before.replace(/[,;:，；：、]?\s*$/, '') + after
+  if (/^\s*(?:[–—-]\s*)?$/.test(after)) return before.replace(/(?:[,;:，；：、]|\s[–—-])\s*$/, '')
   return before + after
 }
 

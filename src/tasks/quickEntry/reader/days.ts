@@ -13,16 +13,19 @@ import {
   as,
   before,
   behind,
+  capital,
   either,
   end,
   first,
   form,
   inChinese,
   inEnglish,
+  noName,
   notBefore,
   notBehind,
   optional,
   row,
+  things,
   word,
 } from './pieces'
 import { type Reading, rule, unclear, type Weight } from './reading'
@@ -94,7 +97,7 @@ const numberOfDay = either(
   as(row(word('dayNumber'), optional(word('dayNumber'))), ([tens, ones = 0]) => tens + ones),
 )
 const month = word('month', 'shortMonth')
-const aWeek = as(word('unit'), unit => (unit === 1 ? unit : null))
+export const aWeek = as(word('unit'), unit => (unit === 1 ? unit : null))
 export const anyWeekday = word('weekday', 'someWeekday', 'shortWeekday', 'weekdayOf', 'weekdays')
 
 /** Between two days or hours. */
@@ -145,15 +148,21 @@ const withMonth = either(
   ),
 )
 
-/** "24/3", "24.3.", "2026-03-24". Numbers with one dot are no date in English. */
-const written = (...kinds: Kind[]) =>
-  as(form(...kinds), ([first = 0, second = 0, third], title) => {
+/** "24/3", "24.3.", "2026-03-24", and "24/3/26" if it lies ahead. Numbers with one dot are no date in English. */
+const written = (kind: Kind) =>
+  as(form(kind), ([first = 0, second = 0, third], title) => {
     if (first > 31) return dated(second, third ?? 0, first, title)
-    const isMonthFirst = title.language === 'zh-CN' || (title.language === 'en' && !kinds.includes('dotted'))
-    return isMonthFirst ? dated(first, second, third, title) : dated(second, first, third, title)
+    const isShort = third !== undefined && third < 100
+    // "Update to 3.11.27"; in Chinese, such a year stands first.
+    if (isShort && (title.language === 'zh-CN' || (title.language === 'en' && kind !== 'slashed'))) return null
+    const isMonthFirst = title.language === 'zh-CN' || (title.language === 'en' && kind !== 'dotted')
+    const [month, number] = isMonthFirst && !(isShort && first > 12) ? [first, second] : [second, first]
+    const named = dated(month, number, isShort ? 2000 + third : third, title)
+    // "Invoice 3/11/25"
+    return isShort && (named.date ?? '') < title.today ? null : named
   })
 
-const date = either(withMonth, written('slashed', 'date'))
+const date = either(withMonth, written('slashed'), written('date'))
 
 /** So "monday 16" is the day, and no hour itself. */
 const beforeHour = before(
@@ -248,6 +257,23 @@ export const clearDay = either(
   ),
 )
 
+/** In these, a short weekday is seldom another word: "Mo", but "mar" and "jeu". */
+const hasClearShortDays = ({ language }: Title) => /de|pl|uk/.test(language)
+/** "Fr", but "Fr. Keller" and "so" */
+const clearShortDay = as(row(notBefore(word('small')), word('shortWeekday')), ([, weekday], title) =>
+  hasClearShortDays(title) ? weekday : null,
+)
+
+/** Other names of the day on which a series ends: "codziennie do piątku", "täglich bis So". */
+export const lastDay = as(
+  either(
+    word('weekdayOf'),
+    clearShortDay,
+    as(row(word('someWeekday', 'shortWeekday'), alone), ([weekday]) => weekday),
+  ),
+  (weekday, title) => weekdayAlone(weekday, title),
+)
+
 // The rules
 
 /** A date, and with a part of the day also a time: "friday evening". */
@@ -306,9 +332,11 @@ export const sureDays = [
   rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>
     hasBareDays(title) ? day(dayOfNumber(number, title)) : null,
   ),
-  // "Dia 15 consulta"
-  rule([leads, word('theDay'), word('digits'), noHour, notBefore(word('of'))], ([weight, , number], title) =>
-    day(dayOfNumber(number, title), weight),
+  // "Dia 15 consulta", "dia 1º", but "am 10. Hochzeitstag"
+  rule(
+    [leads, word('theDay'), word('digits'), optional(word('ending')), noHour, notBefore(word('ending', 'of'))],
+    ([weight, , number, ending], title) =>
+      ending === undefined || hasBareDays(title) ? day(dayOfNumber(number, title), weight) : null,
   ),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
   // "Aniversário a 5 de abril"
@@ -377,9 +405,10 @@ export const likelyDays = [
       ),
       the,
       numberOfDay,
+      notBefore(word('name')), // "no 8º andar"
       partBehind,
     ],
-    ([weight, , number, part], title) => day(dayOfNumber(number, title), weight, part),
+    ([weight, , number, , part], title) => day(dayOfNumber(number, title), weight, part),
   ),
   // "Bis 31.7", "do 20.03"
   rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) =>
@@ -397,15 +426,50 @@ export const likelyDays = [
   ),
 ]
 
-/** "24.03 o 8" */
+/** Whether there is such a day: "grandpa's 80th" is none. */
+const ifAny = (named: Named, weight?: Weight) => (named.date ? day(named, weight) : null)
+
+/** Beside an hour. */
 export const daysBeside = [
+  // "24.03 o 8"
   rule([leads, written('dotted')], ([weight, named], { language }) =>
-    named.date && language !== 'en' ? day(named, weight) : null,
+    language === 'en' ? null : ifAny(named, weight),
   ),
+  // "Haircut 20th 10am", but "Ben's 21st 7pm" and "resto Paris 15e 20h"
+  rule(
+    [notBehind('possessive', 'numbered'), numberOfDay, either(end, before(row(optional(word('comma')), word('hour'))))],
+    ([, number], title) => (/es|fr|it|pt/.test(title.language) ? null : ifAny(dayOfNumber(number, title))),
+  ),
+  // "Dentista 20 alle 10", but "via Roma 24 alle 10" and "examen 2 a las 10"; "réunion 14 à 16h" can be two hours.
+  rule([behind('event'), word('digits'), noHour], ([, number], title) =>
+    hasBareDays(title) && number > 12
+      ? ifAny(dayOfNumber(number, title), { isUnsure: number < 24 && /fr|pt/.test(title.language) })
+      : null,
+  ),
+]
+
+/** In a title with an hour and no day. */
+export const daysOfHour = [
+  // "Mo Zahnarzt 9 Uhr", but "Mo Zahnarzt, Di Friseur 9 Uhr"
+  rule([first, clearShortDay], ([, weekday], title) => day(weekdayAlone(weekday, title))),
+  rule([noName, clearShortDay], unclear),
+  // "Am 20. Opa abholen 15 Uhr", "on the 24th car wash 3pm"
+  rule(
+    [first, either(word('theDay'), inEnglish(word('on'))), numberOfDay, notBefore(word('name', 'unit', 'street'))],
+    ([, , number], title) => ifAny(dayOfNumber(number, title)),
+  ),
+  // "Oma am 24. besuchen 15 Uhr", but "Blumen am 10. Hochzeitstag 15 Uhr"
+  rule([word('theDay'), numberOfDay, notBefore(capital)], ([, number], title) => ifAny(dayOfNumber(number, title))),
 ]
 
 /** Several days, and days that are counted from another one. */
 export const unclearDays = [
+  // "Am 5 und 6 Messe"
+  rule([word('theDay'), word('digits'), word('and', 'or'), word('digits')], unclear),
+  // "Nach der 6. Stunde Freitag Zahnarzt"
+  rule([word('after'), the, numberOfDay, before(word(...things))], ([, , count], { today }) =>
+    count < 13 ? day({ date: today, label: '' }, { isUnsure: true }) : unclear(),
+  ),
   // "After friday", "après le 20", "周五以后"
   rule(
     [

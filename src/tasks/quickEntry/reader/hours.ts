@@ -59,7 +59,7 @@ const ownMinutes = as(
       as(number, minute => (minute > 9 ? minute : null)),
       as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
-    notBefore(word('minutes', 'hours', 'h', 'oclock', 'month', 'ending')),
+    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'month', 'ending'))),
   ),
   ([minute]) => minute,
 )
@@ -100,14 +100,17 @@ const withH = either(
   ),
 )
 
-/** "Na 2 godziny" and "на 1 годину", but "на 2 годину" is at 2. */
+/** "Na 2 godziny" and "на 1 годину", but "на 2 годину" is at 2, "на 10 годин ранку" at 10, and "na 14 godz" at 14. */
 const forHours = row(
   word('for'),
   either(
-    row(number, notBefore(word('anHour'))),
+    as(row(number, notBefore(word('anHour'))), ([hours]) => (hours > 12 && hours < 24 ? null : hours)),
+    // "Kurs na 20 godzin"
+    as(row(number, notBefore(word('anHour', 'atHour'))), ([hours], { language }) => (language === 'pl' ? hours : null)),
     as(number, hours => (hours === 1 ? hours : null)),
   ),
   word('hours'),
+  notBefore(word('barePart')),
 )
 
 const noonOrMidnight = as(clearPart, (place): Clock | null =>
@@ -289,13 +292,16 @@ export const hoursOfDay = [
   ),
 ]
 
+const beforeNth = before(word('nth', 'hourNumber', 'next'))
+
 /** "Haircut sat 12", "Freitag 9-11", "18.30 w piątek". */
 export const hoursBeside = [
   rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
   rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds], ([, clock]) => time(clock)),
   // "Friday 9 first lesson", but "friday 2 first aid kits"
-  rule([behindDay, named, before(word('nth', 'hourNumber'))], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
+  rule([behindDay, named, beforeNth], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
+  rule([behindDay, start, untilHour, start, beforeNth], ([, from, , to]) => (from.hour > 6 ? range(from, to) : null)),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),

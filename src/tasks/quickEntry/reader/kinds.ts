@@ -6,7 +6,7 @@
 export const prepositions = [
   'on', // "am Freitag"
   'the', // "le 5"; "il martedì" may be every one
-  'theDay', // "dia 5"
+  'theDay', // "dia 5", "am 24."
   'theHours', // "entre las 9 y las 11"
   'by', // "bis Freitag", "before 5pm"
   'after',
@@ -88,11 +88,11 @@ export const kinds = [
   'numbered', // "Seite 14 bis 18"
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"
-  'event', // a plain word, of which there is no fraction: "2/3 aniversário"
+  'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
   // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
   'small',
-  'possessive', // "周一的邮件"
+  'possessive', // "周一的邮件", "Ben's 21st"
   // Names a day or an hour that nobody can tell
   'unclear',
   'unclearDay', // unless another one is read: "Easter monday"
@@ -119,7 +119,7 @@ export const places = [
   'nth', // "erster"; before it the last one
   'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
-  'barePart', // only behind a day: "friday evening"
+  'barePart', // only behind a day or the number of an hour: "friday evening", "10 годин ранку"
   'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
   'ownPart', // stays in the title: "周五晚餐7点"

@@ -171,6 +171,7 @@ const followsHour = among(
   'small',
   'verb',
   'moved', // "move the car"
+  'plural', // what it could count was taken
   'barePart', // "morning swim"
   'notNext', // "last lesson"
   'edge', // "late dinner"
@@ -185,9 +186,12 @@ const followsHour = among(
   'length',
 )
 /** An hour that only stands beside a day can end here. */
-export const hourEnds = row(
-  alone,
-  here(({ words }, at) => !words[at] || followsHour(words[at])),
+export const hourEnds = either(
+  before(word('event')),
+  row(
+    alone,
+    here(({ words }, at) => !words[at] || followsHour(words[at])),
+  ),
 )
 
 const isDay = among('day')

@@ -2,7 +2,7 @@ import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
 import type { QuickEntrySpan } from '../span'
 import { formatClock12 } from '../words'
 import { minutesOf, rangeOf, timeOfPart } from './clock'
-import { daysBeside, likelyDays, sureDays, unclearDays } from './days'
+import { daysBeside, daysOfHour, likelyDays, sureDays, unclearDays } from './days'
 import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
 import type { Lists } from './kinds'
 import { lengthsAtEnd, lengthsBeside, lengthsOfDay, sureLengths } from './lengths'
@@ -37,6 +37,8 @@ const groups = {
   // Only beside something that was read: "Freitag 9-11"
   beside: hopeful<Rule>([...daysBeside, ...hoursBeside, ...lengthsBeside]),
   atEnd: hopeful<Rule>(lengthsAtEnd),
+  // In a title with an hour and no day
+  ofHour: hopeful<Rule>(daysOfHour),
   // What may not be left
   unread: hopeful<Rule>(unread),
 }
@@ -135,6 +137,7 @@ function readWords(title: Title): KeptPiece[] | null {
   )
   if (all.some(isDay)) all.push(...readGroup(title, groups.ofDay))
   all.push(...readGroup(title, groups.beside, found => isBeside(title, found)), ...readGroup(title, groups.atEnd))
+  if (all.some(isHour) && !all.some(isDay)) all.push(...readGroup(title, groups.ofHour))
 
   const settled = settle(title, all, ({ reading }) => reading.type === 'date')
   const found = settled && settle(title, settled, isHour)
@@ -201,8 +204,13 @@ const kept = new Map<string, KeptPiece[] | null>()
 function readOnce(title: Title): KeptPiece[] | null {
   const { words, language, today } = title
   let key = language + today
-  for (const { senses, isCapital } of words)
-    key += senses === plainWord ? ' ' : isCapital ? `^${senses.id}` : `,${senses.id}`
+  let last = plainWord
+  for (const { senses, isCapital } of words) {
+    // Of a plain word, the capital counts only in "am 10. Hochzeitstag".
+    if (senses === plainWord) key += isCapital && last.kinds.has('ending') ? '^' : ' '
+    else key += isCapital ? `^${senses.id}` : `,${senses.id}`
+    last = senses
+  }
   const known = kept.get(key)
   if (known !== undefined) return known
   if (kept.size > 10_000) kept.clear()

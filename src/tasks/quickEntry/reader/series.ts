@@ -2,7 +2,7 @@ import type { MonthWeekday } from '../../records'
 import type { Repetition } from '../../ruleChanges'
 import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '../words'
 import { timeOfPart } from './clock'
-import { anyWeekday, clearDay, notAfter, partOfDay } from './days'
+import { anyWeekday, clearDay, lastDay, notAfter, partOfDay } from './days'
 import { partsOfDay } from './kinds'
 import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, word } from './pieces'
 import { type Reading, rule, unclear } from './reading'
@@ -148,6 +148,6 @@ export const unclearSeries = [
 ]
 
 export const untilRule = rule(
-  [notAfter, word('until', 'by'), optional(word('the')), clearDay],
+  [notAfter, word('until', 'by'), optional(word('the')), either(clearDay, lastDay)],
   ([, , , { date, label }]) => (date ? { type: 'until', value: date, label: `Until ${label}` } : unclear()),
 )

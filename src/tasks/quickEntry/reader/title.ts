@@ -193,9 +193,9 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
   ['clock', /^\d\d?:\d\d$/],
   ['dotted', /^\d\d?[.]\d\d?$/],
   ['decimal', /,\d/],
-  ['slashed', /^\d\d?[/]\d\d?(?:[/]\d{4})?$/],
-  ['date', /^(?:\d{4}-\d\d-\d\d|\d\d?-\d\d?-20\d\d|\d\d?[.]\d\d?[.](?:\d{4})?)$/],
-  ['comma', /^[,;:.!?，。、；：！？&+]$/],
+  ['slashed', /^\d\d?[/]\d\d?(?:[/](?:\d{4}|\d\d))?$/],
+  ['date', /^(?:\d{4}-\d\d-\d\d|\d\d?-\d\d?-20\d\d|\d\d?[.]\d\d?[.](?:\d{4}|\d\d)?)$/],
+  ['comma', /^[,;:.!?，。、；：！？]$/],
   ['dash', /^[-–—~]$/],
   ['bracket', /^[()（）]$/],
   ['hidden', /^[|]/],
@@ -241,16 +241,26 @@ const endings: Kind[] = [
 const isRange = ({ phrases }: Lexicon, word: string) =>
   word.split('-').every(half => phrases.get(half)?.at(-1)?.senses.kinds.has('shortWeekday'))
 
-/** What a word is that no list has. "Circular" is no verb within a sentence. */
-function otherSenses(lexicon: Lexicon, word: string, isName: boolean): Senses {
+/** Whether the title itself has begun, and not only its day and hour. */
+const isNamed = ({ senses: { kinds } }: Word) => kinds.has('plain') || kinds.has('verb')
+
+/**
+ * What a word is that no list has. With a capital, only the title's first one can be a verb: "Vendredi 9 Promener le chien",
+ * but "evitar a 2ª Circular".
+ */
+function otherSenses(lexicon: Lexicon, word: string, capital: '' | 'first' | 'later'): Senses {
   const { endings, others } = lexicon
-  const known = others.get(word)
+  const name = capital ? `${word} ${capital}` : word
+  const known = others.get(name)
   if (known) return known
   // Pasted texts have too many.
   if (others.size > 5000) others.clear()
-  const [, byEnding] = (!isName && endings.find(([ending]) => word.endsWith(ending))) || []
+  const [, byEnding] =
+    endings.find(
+      ([ending, { kinds }]) => word.endsWith(ending) && (!capital || (capital === 'first' && kinds.has('verb'))),
+    ) ?? []
   const senses = byEnding ?? (word.includes('-') && isRange(lexicon, word) ? only('unclear') : formOf(word))
-  if (!isName) others.set(word, senses)
+  others.set(name, senses)
   return senses
 }
 
@@ -287,7 +297,8 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
     const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^(?!\p{Script=Han})\p{L}/u.test(word)
     const phrase =
       (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
-    const senses = phrase?.senses ?? otherSenses(own, word, isCapital && at > 0)
+    const capital = !isCapital || at === 0 ? '' : words.some(isNamed) ? 'later' : 'first'
+    const senses = phrase?.senses ?? otherSenses(own, word, capital)
     at += phrase?.others.length ?? 0
     const end = marks[at]?.end ?? start
     words.push({ senses, text: text.slice(start, end), isCapital, start, end })

@@ -48,8 +48,12 @@ export const titlesOwn = [
   rule([word('numbered'), word('from'), number, word('to'), number], own),
   // "5 rue Pasteur"
   rule([number, word('street')], own),
-  // "8.50 Euro", "3 kg", "5 zdjęć"
-  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount', 'plural')], own),
+  // "8.50 Euro", "3 kg"
+  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
+  // "5 zdjęć", "3 квіти", but "il 24 gare di nuoto" and "завтра 9 квіти бабусі"
+  rule([notBehind('at', 'atHour', 'dash', 'the'), number, word('plural')], ([, count], { language }) =>
+    language === 'uk' && count > 4 ? null : own(),
+  ),
   // "Take 1/2 tablet"; "1/4 idraulico ore 9" may be on that day, and "3/4 dentista" and "3/4开会" are.
   rule(
     [notBehindDay, word('fraction'), optional(word('a')), notBefore(word('event', 'person')), thing],

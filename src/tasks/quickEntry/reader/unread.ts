@@ -1,5 +1,18 @@
-import { anyWeekday, joint, number } from './days'
-import { either, inEnglish, inTimedTitle, inUndatedTitle, noName, notBefore, optional, row, word } from './pieces'
+import { anyWeekday, aWeek, joint, number } from './days'
+import {
+  either,
+  first,
+  inChinese,
+  inEnglish,
+  inTimedTitle,
+  inUndatedTitle,
+  noName,
+  notBefore,
+  notBehind,
+  optional,
+  row,
+  word,
+} from './pieces'
 import { rule, unclear } from './reading'
 
 // What names a day or an hour that nobody can tell. The whole title waits then, with every word.
@@ -23,8 +36,10 @@ export const unread = [
   rule([inUndatedTitle, word('someWeekday')], unclear),
   // "Half four", "ten to 5"
   rule([word('unclearHour'), either(number, word('hourNumber', 'half', 'at', 'hour'))], unclear),
-  // "Kita macht Fr schon um 2 zu"
-  rule([inUndatedTitle, inTimedTitle, noName, word('shortWeekday')], unclear),
+  // "Kita macht Fr schon um 2 zu", "Lun fisio 10:00"
+  rule([inUndatedTitle, inTimedTitle, either(noName, first), word('shortWeekday')], unclear),
+  // "周5下午3点"
+  rule([inUndatedTitle, inChinese, notBehind('digits', 'number'), aWeek, word('digits')], unclear),
   rule([word('weekdays')], unclear),
   // "Monday mornings", "thursday week", "tomorrow morning and evening"
   rule([word('day'), either(word('parts'), row(word('unit'), notBefore(word('plain'))))], unclear),
@@ -57,6 +72,9 @@ export const unread = [
   // "1st and 3rd monday of every month"
   rule([inEnglish(row(either(word('nth'), row(word('digits'), word('ending'))), joint, word('day')))], unclear),
   rule([word('hour'), word('and', 'or'), word('hour')], unclear),
+  // "Mo und Mi Training 18 Uhr", "Sa/So Flohmarkt 8 Uhr"
+  rule([word('day'), word('and', 'or'), word('shortWeekday', 'someWeekday')], unclear),
+  rule([word('day'), word('comma', 'to', 'dash'), notBefore(word('small')), word('shortWeekday')], unclear),
   // "Samstag oder Sonntag Keller aufräumen"
   rule([word('day'), word('and', 'or'), word('day')], unclear),
 ]

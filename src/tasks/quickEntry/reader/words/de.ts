@@ -2,7 +2,7 @@ import type { Lists } from '../kinds'
 
 export const de: Lists = {
   near: ['', '', 'heut'],
-  weekday: ['', '', '', '', '', '', 'sonnabend'],
+  weekday: ['', '', '', '', '', 'freitg', 'sonnabend'],
   everyWeekday: ['sonntags', 'montags', 'dienstags', 'mittwochs', 'donnerstags', 'freitags', 'samstags'],
   number: ['', 'ein,eins', 'zwei', 'drei', 'vier', 'fünf', 'sechs', 'sieben', 'acht', 'neun', 'zehn', 'elf', 'zwölf'],
   a: 'eine,einem,einen,einer',
@@ -42,6 +42,7 @@ export const de: Lists = {
   ],
   barePart: ['', '', 'morgen,vormittag', 'mittag', 'nachmittag', 'abend', 'nacht'],
   on: 'am,an,den,zum',
+  theDay: 'am',
   the: 'der,die,dem',
   by: 'bis,bis zum,vor',
   from: 'ab,ab dem,von,vom',
@@ -78,15 +79,16 @@ export const de: Lists = {
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter',
   event:
-    'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur',
-  name: 'tom,tod,daily,so viel,so schnell,so weit,so bald',
+    'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
+  name: 'hochzeitstag,schultag,feiertag,weihnachtstag,tom,tod,daily,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
   moved: 'verschoben,verlegt,verschieben,verlegen',
   after: 'nach,nach dem',
   numbered:
     'rechnung,seite,seiten,kapitel,zimmer,raum,bus,linie,gleis,version,nr,nr.,nummer,größe,folge,teil,haus,klasse',
-  small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu',
-  unclearDay: 'wochenende,monatlich,wöchentlich,jährlich',
+  small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu,fr.',
+  unclearDay:
+    'wochenende,monatlich,wöchentlich,jährlich,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',
   unclearHour: 'viertel,fünf nach,zehn nach,zwanzig nach,fünf vor,zehn vor,zwanzig vor',
   edge: 'anfang,mitte,ende',
   unclear: 'ende des monats,ende der woche,ende der nächsten woche',

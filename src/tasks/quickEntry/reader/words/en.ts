@@ -1,9 +1,15 @@
 import type { Lists } from '../kinds'
 
 export const en: Lists = {
-  near: ['', '', 'tod', 'tmrw,tmr,tom,tommorow,tommorrow,tomorow', 'day after tomorrow,the day after tomorrow'],
+  near: [
+    '',
+    '',
+    'tod',
+    'tmrw,tmr,tmw,tomoz,2moro,tom,tommorow,tommorrow,tomorow',
+    'day after tomorrow,the day after tomorrow',
+  ],
   shortWeekday: [],
-  weekday: ['sun', 'mon', 'tue,tues', 'wed,weds', 'thu,thur,thurs', 'fri', 'sat'],
+  weekday: ['sun', 'mon', 'tue,tues', 'wed,weds', 'thu,thur,thurs,thrusday', 'fri', 'sat'],
   a: 'a,an',
   weekdays: ['sundays', 'mondays', 'tuesdays', 'wednesdays', 'thursdays', 'fridays', 'saturdays'],
   hourEnding: 'ish',
@@ -38,7 +44,7 @@ export const en: Lists = {
   notNext: 'last',
   between: 'between',
   to: 'to,till,til,until',
-  and: 'and',
+  and: 'and,&,+,/',
   or: 'or',
   in: 'in',
   every: 'every,each',
@@ -69,14 +75,15 @@ export const en: Lists = {
   ending: 'st,nd,rd,th',
   amount: '*s,percent,kg,km,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
-  name: 'newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
+  possessive: 's',
+  name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
-    'easter monday,easter sunday,good friday,black friday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',
+    'easter monday,easter sunday,good friday,black friday,ash wednesday,maundy thursday,shrove tuesday,palm sunday,whit monday,cyber monday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',
   unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',
   edge: 'end of,start of,beginning of,middle of,early,late,mid',
   unclear: 'end of the month,end of the week,end of the year',
   street: 'street,road,lane,avenue,ave',
   moved: 'moved,move,changed,rescheduled',
   numbered: 'invoice,chapter,chapters,page,pages,room,bus,unit,platform,gate,size,level,version,part,season,episode',
-  small: 'with,to,and,or,in,on,at,the,a,my,because,before,after,about,this,next,till',
+  small: 'with,to,and,or,in,on,at,the,a,my,because,before,after,about,this,next,till,as,if,when,while,during',
 }

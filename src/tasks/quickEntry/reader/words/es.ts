@@ -1,6 +1,8 @@
 import type { Lists } from '../kinds'
 
 export const es: Lists = {
+  near: ['', '', '', 'mñn'],
+  shortWeekday: ['', '', '', 'miér', 'juev'],
   weekdays: ['domingos', '', '', '', '', '', 'sábados'],
   number: [
     '',
@@ -79,10 +81,11 @@ export const es: Lists = {
   after: 'después de,después del',
   numbered:
     'factura,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
-  name: 'al mar,el mar,del mar,tom,daily',
+  name: 'al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',
-  unclearDay: 'fin de semana,finde,mensualmente,semanalmente',
+  unclearDay:
+    'fin de semana,finde,mensualmente,semanalmente,miércoles de ceniza,domingo de ramos,jueves santo,viernes santo,sábado santo,domingo de pascua,lunes de pascua',
   edge: 'final,finales,fin,principios,mediados',
 }

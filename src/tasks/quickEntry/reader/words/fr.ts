@@ -58,17 +58,17 @@ export const fr: Lists = {
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',
-  event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur',
+  event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur,kermesse',
   street: 'rue,place du,avenue,boulevard',
   moved: 'décalé,décalée,décaler,déplacer',
   after: 'après',
   numbered:
     'facture,page,pages,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',
-  name: 'la mer,en mer,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily',
+  name: 'la mer,en mer,jeu de,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily',
   verb: '*er,*ir',
   small: 'avec,chez,en,après,au,aux,et,le,la,les,un,une,de,du,des,pour,sur,dans,à',
   unclear: 'en huit,en quinze,sur deux,moins cinq,moins dix,moins vingt,moins 5,moins 10,moins 20',
   unclearDay:
-    'week-end,weekend,mensuellement,mi-janvier,mi-février,mi-mars,mi-avril,mi-mai,mi-juin,mi-juillet,mi-août,mi-septembre,mi-octobre,mi-novembre,mi-décembre',
+    "week-end,weekend,mensuellement,mi-janvier,mi-février,mi-mars,mi-avril,mi-mai,mi-juin,mi-juillet,mi-août,mi-septembre,mi-octobre,mi-novembre,mi-décembre,mercredi des cendres,dimanche des rameaux,jeudi saint,vendredi saint,samedi saint,dimanche de pâques,lundi de pâques,lundi de pentecôte,jeudi de l'ascension",
   edge: 'début,fin',
 }

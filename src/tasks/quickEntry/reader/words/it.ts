@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const it: Lists = {
+  shortWeekday: ['', '', '', 'merc', 'giov'],
   near: ['', '', '', '', 'dopo domani'],
   weekdays: ['domeniche', '', '', '', '', '', 'sabati'],
   number: [
@@ -88,6 +89,7 @@ export const it: Lists = {
   verb: '*are,*ere,*ire',
   small: 'con,in,da,dal,dalla,dai,a,al,alla,per,e,il,la,i,le,un,una,di,del,della',
   unclear: 'meno cinque,meno dieci,meno venti,meno 5,meno 10,meno 20',
-  unclearDay: 'fine settimana,weekend,mensilmente,settimanalmente',
+  unclearDay:
+    "fine settimana,weekend,mensilmente,settimanalmente,giovedì grasso,martedì grasso,mercoledì delle ceneri,domenica delle palme,giovedì santo,venerdì santo,sabato santo,domenica di pasqua,lunedì di pasqua,lunedì dell'angelo",
   edge: 'inizio,metà,fine',
 }

@@ -154,7 +154,8 @@ export const pl: Lists = {
   verb: '*ć',
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
   unclear: 'w przeddzień',
-  unclearDay: 'weekend,miesięcznie',
+  unclearDay:
+    'weekend,miesięcznie,tłusty czwartek,środa popielcowa,niedziela palmowa,wielki czwartek,wielki piątek,wielka sobota,niedziela wielkanocna,poniedziałek wielkanocny',
   unclearHour: 'za pięć,za dziesięć,za dwadzieścia,pięć po,dziesięć po,dwadzieścia po',
   edge: 'początku,początek,połowie,koniec,końcu,końca',
 }

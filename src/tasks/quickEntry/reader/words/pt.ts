@@ -4,13 +4,14 @@ import type { Lists } from '../kinds'
 export const pt: Lists = {
   weekday: [
     '',
-    '2ª feira,2.ª feira,2ª-feira,2.ª-feira,2ªf',
-    'terça,3ª,3ª feira,3.ª feira,3ªf',
-    '4ª feira,4.ª feira,4ªf',
-    '5ª feira,5.ª feira,5ªf',
-    '6ª feira,6.ª feira,6ªf',
+    '2ª feira,2.ª feira,2ª-feira,2.ª-feira,2ªf,2a feira',
+    'terça,3ª,3ª feira,3.ª feira,3ªf,3a feira',
+    '4ª feira,4.ª feira,4ªf,4a feira',
+    '5ª feira,5.ª feira,5ªf,5a feira',
+    '6ª feira,6.ª feira,6ªf,6a feira',
   ],
   shortWeekday: ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'],
+  shortMonth: ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez'],
   someWeekday: ['', 'segunda,2ª', '', 'quarta,4ª', 'quinta,5ª', 'sexta,6ª'],
   weekdays: ['domingos', 'segundas', 'terças', 'quartas', 'quintas', 'sextas', 'sábados'],
   number: ['', 'um,uma', 'dois,duas', 'três', 'quatro', 'cinco', 'seis', 'sete', 'oito', 'nove', 'dez', 'onze', 'doze'],
@@ -72,11 +73,12 @@ export const pt: Lists = {
   after: 'depois de,depois do',
   numbered:
     'fatura,página,páginas,capítulo,capítulos,tema,temas,quarto,sala,ônibus,autocarro,linha,versão,tamanho,episódio,campo,carruagem',
-  name: 'missa de 7º dia,missa de sétimo dia,tom,Domingos,daily',
-  verb: '*ar,*er,*ir',
+  name: 'andar,piso,missa de 7º dia,missa de sétimo dia,tom,Domingos,daily',
+  verb: '*ar,*er,*ir,andar de',
   small: 'depois,com,para,em,no,na,e,o,a,os,as,um,uma,de,do,da,ao',
   unclear: 'menos cinco,menos dez,menos vinte,menos 5,menos 10,menos 20',
-  unclearDay: 'fim de semana,mensalmente,semanalmente',
+  unclearDay:
+    'fim de semana,mensalmente,semanalmente,terça de carnaval,quarta de cinzas,quarta-feira de cinzas,domingo de ramos,quinta-feira santa,sexta santa,sexta-feira santa,sábado de aleluia,domingo de páscoa',
   unclearHour: 'cinco para as,dez para as,vinte para as,cinco pras,dez pras,vinte pras',
   edge: 'fim,final,finais,início,começo,meados',
 }
