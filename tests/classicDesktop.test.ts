@@ -202,6 +202,34 @@ test.describe('from an empty inbox', () => {
   })
 })
 
+test.describe('in half a window', () => {
+  test.use({
+    stored: { ...stored, ...fullPlan, 'dar-adarave-ruza-enabled': 'true' },
+    viewport: { width: 768, height: 900 },
+  })
+
+  for (const [language, date] of [
+    ['fr', today],
+    ['fr', '2026-03-01'],
+    ['pl', today],
+    ['pt-BR', '2026-12-28'],
+  ] as const) {
+    test(`dates and figures are whole: ${date} in ${language}`, async ({ page }) => {
+      for (const view of ['multi', 'sched', 'ruza']) {
+        await openWith(page, { i18nextLng: language }, `/?layout=classic&view=${view}&date=${date}`)
+        await expect(page.getByRole('main')).toBeVisible()
+        const texts = page.locator('h1 span, [data-day-header] > button, [data-ruza-stats-date]')
+        const cut = await texts.evaluateAll(all => all.filter(text => text.scrollWidth > text.clientWidth).length)
+        const signs = page.locator('[data-day-header] > [data-day-header-actions]')
+        const outside = await signs.evaluateAll(
+          all => all.filter(({ clientWidth, parentElement }) => clientWidth > (parentElement?.clientWidth ?? 0)).length,
+        )
+        expect({ cut, outside }, view).toEqual({ cut: 0, outside: 0 })
+      }
+    })
+  }
+})
+
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 
@@ -330,6 +358,11 @@ for (const [side, viewport] of Object.entries({
 })) {
   test.describe(`on a tablet, ${side}`, () => {
     test.use({ stored, viewport, isMobile: true, hasTouch: true })
+
+    test('the button of the day dial names no key', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      await expect(page.getByTitle('Calendar day')).toHaveAccessibleName('Calendar day')
+    })
 
     test('a card of the inbox slides aside to be scheduled, or to be edited', async ({ page }) => {
       await page.goto('/?layout=classic')

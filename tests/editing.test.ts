@@ -282,6 +282,32 @@ test('a task that was left behind twice tells how it was planned', async ({ page
   )
 })
 
+test('what lasts a whole day has no hour among missed tasks, nor in the recycle bin', async ({ page }) => {
+  const holiday = {
+    id: 'holiday',
+    title: 'Holiday',
+    date: '2026-03-10',
+    startTime: '00:00',
+    duration: 30,
+    isAllDay: true,
+  }
+  const now = { ...holiday, id: 'now', title: 'Now', date: '2026-03-11', startTime: '09:30', isAllDay: false }
+  const stored = {
+    'dar-adarave-tasks': JSON.stringify([holiday, now]),
+    'dar-adarave-recycle-bin': JSON.stringify([{ ...holiday, id: 'old', _deletedFrom: 'calendar' }]),
+  }
+  await openWith(page, stored, '/?layout=classic')
+  await page.getByRole('button', { name: /^Recycle Bin/ }).click()
+  await expect(card(page, 'bin-old')).toHaveText('HolidayAll Day')
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Daily Summary' }).click()
+  await page.getByText('All-Time Summary').click()
+  await page.getByRole('button', { name: '2 incomplete' }).click()
+  await button(page, 'Holiday Mar 10 · All Day').click()
+  await page.clock.runFor(1000)
+  await expect(card(page, 'now')).toBeInViewport()
+})
+
 test('the toast of a finished task leads to its follow-up, whose notes lead back', async ({ page }) => {
   await card(page, 'call').getByRole('button', { name: 'Mark complete' }).click()
   await page.locator('[data-follow-up-action]').click()

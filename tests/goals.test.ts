@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, longDone, openWith, phone, readStored, test } from './fixture'
 import { drag, middleOf, openTab, press, touch } from './gestures'
 import { yearOfGoals } from './yearOfGoals'
 
@@ -284,6 +284,24 @@ test.describe('with a year ahead', () => {
     await expectAccessible(page, fixed)
     await page.keyboard.press('.')
     await expectAccessible(page, fixed)
+  })
+
+  test('a task of the inbox is offered with each tag once, and a goal names its people before its status', async ({
+    page,
+  }) => {
+    const plan = {
+      'dar-adarave-unscheduled': JSON.stringify([{ id: 'shed', title: 'Paint #home the shed' }]),
+      'tolvane-users': JSON.stringify([{ id: 'ann', syncId: 'ann', name: 'Ann' }]),
+      'tolvane-multi-user-enabled': 'true',
+    }
+    await openWith(page, plan, address)
+    await page.getByRole('button', { name: /^Goals & Projects/ }).click()
+    await press(page, 'Edit Goal')
+    await expect(page.getByRole('dialog')).toContainText(/Color.*Ann.*Status/)
+    await page.keyboard.press('Escape')
+    await page.keyboard.press('.')
+    await press(page, 'Add from Inbox')
+    await expect(page.getByRole('list', { name: 'Inbox tasks' })).toHaveText('Paint the shed#home')
   })
 
   test('nothing keeps anybody from using its dialogs', async ({ page }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, guest, openWith, phone, readStored, test } from './fixture'
+import { expect, guest, longDone, openWith, phone, readStored, test } from './fixture'
 import { drag, middleOf, type Point, pull, touch } from './gestures'
 
 const today = '2026-03-11'
@@ -86,6 +86,13 @@ test.describe('on a wide screen', () => {
       await expect(page.getByRole('dialog')).toContainText(day)
     })
   }
+
+  test('the day: the mark of its beginning is whole where a column begins', async ({ page }) => {
+    const dayWindows = JSON.stringify({ defaults: { start: '08:00', stop: '20:00' } })
+    await openWith(page, { 'dar-adarave-day-windows': dayWindows }, '/?layout=classic&view=day')
+    const [mark, column] = [page.getByText('start', { exact: true }), page.locator('[data-date-column]').nth(1)]
+    expect((await mark.boundingBox())?.y).toBeGreaterThanOrEqual((await column.boundingBox())?.y ?? Infinity)
+  })
 
   test('the days of a week stand under their own names while the next one comes', async ({ page }) => {
     await page.goto('/?layout=classic&view=week')
@@ -337,6 +344,29 @@ test.describe('on a device that travels', () => {
   })
 })
 
+test('in text of 150 %, a card of ten minutes shows its title', async ({ page }) => {
+  const chores = ['Sweep', 'Mop'].map(id => task(id, today, '10:00', { duration: 10 }))
+  const tasks = [task('Dust', today, '09:00', { duration: 10 }), ...chores]
+  await openWith(page, { 'dar-adarave-tasks': JSON.stringify(tasks) }, '/?layout=classic')
+  await page.evaluate(() => document.documentElement.style.setProperty('font-size', '150%'))
+  for (const { id } of tasks) {
+    const [card, title] = [await middleOf(block(page, id)), await middleOf(block(page, id).getByText(id))]
+    expect(Math.abs(title.y - card.y), id).toBeLessThan(3)
+  }
+})
+
+test('the details of a past session begin with its icon and its title', async ({ page }) => {
+  const hyperzelvo = { enabled: true, scheduledDate: today, scheduledTime: '08:00', completions: [{ date: today }] }
+  const plan = {
+    ...longDone,
+    'dar-adarave-projects': JSON.stringify([{ id: 'novel', title: 'Novel', status: 'active', hyperzelvo }]),
+    'dar-adarave-goals-projects-enabled': 'true',
+  }
+  await openWith(page, plan, '/?layout=classic')
+  await page.getByRole('button', { name: 'Session Complete!' }).click()
+  await expect(page.getByRole('paragraph').filter({ hasText: 'Novel' }).locator('svg')).toBeVisible()
+})
+
 test('a calendar event hides no task that starts with it', async ({ page }) => {
   const event = task('fair', today, '10:00', { imported: true, importSource: 'file' })
   await openWith(
@@ -385,6 +415,14 @@ test.describe('on a phone', () => {
     await finger.move({ x: 60, y: 500 }, await middleOf(page.locator('[data-trash-target]')))
     await finger.up()
     await expect.poll(() => readRecord(page, 'recycle-bin', 'meeting')).toBeDefined()
+  })
+
+  test('an appointment offers its description', async ({ page }) => {
+    const fair = task('fair', today, '10:00', { imported: true, importSource: 'file', notes: 'Hall 4' })
+    await openWith(page, { 'dar-adarave-tasks': JSON.stringify([fair]) }, '/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
+    await block(page, 'fair').getByRole('button', { name: 'View/edit description' }).tap()
+    await expect(page.getByText('Hall 4')).toBeVisible()
   })
 
   test('a marked hour goes with its day, and the next task begins on the day in sight', async ({ page }) => {

@@ -24,12 +24,12 @@ export function DateNavigation() {
       <IconButton label={t('common.next')} onClick={() => changeDate(1)}>
         <ChevronRight size={20} />
       </IconButton>
-      {/* On a desk it keeps its place, so that the dates don't move. */}
+      {/* On a desk it keeps its place, so that the dates don't move. In half a window, they need it. */}
       {(!isTablet || !isToday) && (
         <Button
           look="primary"
           onClick={goToToday}
-          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible' : ''}`}
+          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible max-[56rem]:hidden' : ''}`}
         >
           {t('common.today')}
         </Button>
@@ -55,9 +55,9 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg'}`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-[56rem]:text-base'}`}
       >
-        <span className="truncate first-letter:uppercase">{label}</span>
+        <span className="text-balance first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />
       </Button>
     </h1>

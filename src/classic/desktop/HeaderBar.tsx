@@ -12,7 +12,7 @@ export function HeaderBar() {
   const { desktopSpace } = useFeatureContext()
   const title = desktopSpace === 'goals' ? <GoalsSpaceTitle /> : <DateNavigation />
   const tools = (
-    <div className="flex justify-end">
+    <div className={`flex justify-end ${isTablet ? '' : 'max-[56rem]:[&>button]:w-9'}`}>
       {headerButtons.map((HeaderButton, index) => (
         <HeaderButton key={index} />
       ))}

@@ -136,9 +136,11 @@ function SettingsButton() {
 
 function DialButton() {
   const { t } = useTranslation()
+  const { isTablet } = useAppContext()
   const { setShowDayDial } = useFeatureContext()
+  const label = t('settings.viewCalendarDay')
   return (
-    <IconButton label={`${t('settings.viewCalendarDay')} (O)`} onClick={() => setShowDayDial(true)}>
+    <IconButton label={isTablet ? label : `${label} (O)`} onClick={() => setShowDayDial(true)}>
       <DialGlyph />
     </IconButton>
   )

@@ -26,7 +26,7 @@ export function IncompleteTasksModal() {
   useBackOnPhone('tlIncompleteTasks', close)
 
   function show(task: Task) {
-    const { id, date, startTime, deadline } = task
+    const { id, date, startTime, isAllDay, deadline } = task
     close()
     if (isMobile) setShowMobileDailySummary(false)
     // Of these tasks, only those in the inbox still have one.
@@ -35,7 +35,7 @@ export function IncompleteTasksModal() {
     if (isMobile) {
       setMobileActiveTab('timeline')
       revealTask(id)
-    } else if (startTime) setTimeout(() => scrollToHour(startTime, true), scrollDelayMs)
+    } else if (startTime && !isAllDay) setTimeout(() => scrollToHour(startTime, true), scrollDelayMs)
   }
   return (
     <Dialog letsKeysPass title={t('app.incompleteTasks')} closeLabel={t('common.close')} onClose={close}>
@@ -72,11 +72,12 @@ export function IncompleteTasksModal() {
   )
 }
 
-function When({ task: { date, startTime }, hasDate }: { task: Task; hasDate: boolean }) {
+function When({ task: { date, startTime, isAllDay }, hasDate }: { task: Task; hasDate: boolean }) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { formatTime } = useAppContext()
-  if (!hasDate) return formatTime(startTime) || t('ruza.view.linkAllDay')
-  const parts = [date && monthAndDay(date, 'short', language), formatTime(startTime)].filter(Boolean)
+  const time = isAllDay ? t('task.allDay') : formatTime(startTime)
+  if (!hasDate) return time || t('ruza.view.linkAllDay')
+  const parts = [date && monthAndDay(date, 'short', language), time].filter(Boolean)
   return parts.join(' · ') || t('spotlight.groupNoDate')
 }

@@ -51,8 +51,10 @@ export function RecycleBinSheet({ Sheet = CornerSheet }) {
 function DeletedTask({ entry, onRestore }: { entry: RecycleBinEntry; onRestore(): void }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
-  const place = entry._deletedFrom === 'inbox' ? t('app.recycleBinInbox') : formatTime(entry.startTime)
+  const isOfInbox = entry._deletedFrom === 'inbox'
+  const place = isOfInbox ? t('app.recycleBinInbox') : formatTime(entry.startTime)
   const duration = entry.duration && t('common.minutesShort', { count: entry.duration })
+  const plan = entry.isAllDay && !isOfInbox ? t('task.allDay') : [place, duration].filter(Boolean).join(' • ')
   return (
     <li data-task-id={`bin-${entry.id}`} className="flex items-center gap-3 rounded-md bg-well">
       <span
@@ -61,7 +63,7 @@ function DeletedTask({ entry, onRestore }: { entry: RecycleBinEntry; onRestore()
       />
       <div className="min-w-0 grow py-1.5 text-soft">
         <p className="wrap-anywhere">{displayTitle(entry.title)}</p>
-        <p className="text-sm">{[place, duration].filter(Boolean).join(' • ')}</p>
+        <p className="text-sm">{plan}</p>
       </div>
       <IconButton label={t('common.restore')} onClick={onRestore}>
         <ArchiveRestore size={18} />

@@ -4,7 +4,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { SheetDialog } from '../../editing'
 import type { Goal, Project } from '../../goals'
 import { defaultTaskColor } from '../../lib/taskColors'
-import { displayTitle, extractTags } from '../../lib/titleText'
+import { extractTags, plainTitle } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
@@ -102,7 +102,7 @@ const InboxPick = ({ task, isChosen, onToggle }: { task: Task; isChosen: boolean
       <input type="checkbox" checked={isChosen} onChange={onToggle} className="size-4 shrink-0 accent-accent" />
       <span className={`size-2.5 shrink-0 rounded-full ${task.color || defaultTaskColor}`} />
       <span className="min-w-0 py-1.5 wrap-anywhere">
-        {displayTitle(task.title)}
+        {plainTitle(task.title)}
         <span className="ml-2 text-sm text-soft">
           {extractTags(task.title)
             .map(tag => `#${tag}`)

@@ -190,6 +190,11 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
         }}
       />
       <span aria-hidden className="-mt-3 h-1 rounded-full" style={{ backgroundColor: taskColorHex(form.color) }} />
+      <AssigneePicker
+        label={t('goals.assignedTo')}
+        value={form.assignedUserSyncIds}
+        onChange={assignedUserSyncIds => change({ assignedUserSyncIds })}
+      />
       {initial && (
         <StatusChoice
           status={form.status}
@@ -197,11 +202,6 @@ export function GoalEditor({ initial, childProjects = [], onSave, onCancel, onDe
           barrier={isReady ? null : t('goals.completeProjectsFirst')}
         />
       )}
-      <AssigneePicker
-        label={t('goals.assignedTo')}
-        value={form.assignedUserSyncIds}
-        onChange={assignedUserSyncIds => change({ assignedUserSyncIds })}
-      />
       <Switch
         label={t('goals.hideStalledLabel')}
         hint={t('goals.hideStalledHint')}

@@ -36,8 +36,8 @@ interface Tile {
   label: string
   value: string
   hint: string
-  /** Only where there is room. */
-  isMinor?: boolean
+  /** Hides it where there is no room. */
+  className?: string
 }
 
 function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
@@ -69,6 +69,7 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
     },
     {
       name: 'time',
+      className: 'max-[58rem]:hidden',
       icon: Clock,
       label: t('ruza.stats.recorded'),
       value: minutes(recordedMinutes),
@@ -80,6 +81,7 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
     },
     {
       name: 'start',
+      className: 'max-lg:hidden',
       icon: Play,
       label: t('ruza.stats.lateStart'),
       value: compared(start?.late, comparableCount),
@@ -87,21 +89,21 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
     },
     {
       name: 'finish',
+      className: 'max-xl:hidden',
       icon: Flag,
       label: t('ruza.stats.lateFinish'),
       value: lateFinishes,
       hint: comparisonHint(timing(finish)),
-      isMinor: true,
     },
     {
       name: 'duration',
+      className: 'max-xl:hidden',
       icon: Hourglass,
       label: t('ruza.stats.longer'),
       value: longer,
       hint: comparisonHint(
         t('ruza.stats.breakdownDuration', { early: count(duration?.shorter), on: count(duration?.onEstimate) }),
       ),
-      isMinor: true,
     },
   ]
   return (
@@ -111,10 +113,10 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
       data-ruza-stats-date={date}
       data-recorded-minutes={recordedMinutes ?? ''}
       data-comparable-groups={comparableCount ?? ''}
-      className="flex min-w-0 items-end gap-4 overflow-x-auto px-2 [scrollbar-width:none] 2xl:gap-6 2xl:px-4"
+      className="flex min-w-0 items-end gap-4 overflow-x-auto px-2 max-lg:pr-0 [scrollbar-width:none] 2xl:gap-6 2xl:px-4"
     >
-      {tiles.map(({ name, value, hint, isMinor, ...tile }) => (
-        <FigureTile key={name} title={`${hint}\n${scope}`} className={isMinor ? 'max-xl:hidden' : ''} {...tile}>
+      {tiles.map(({ name, value, hint, ...tile }) => (
+        <FigureTile key={name} title={`${hint}\n${scope}`} {...tile}>
           {value}
         </FigureTile>
       ))}

@@ -51,6 +51,8 @@ const lateEvening = 22 * 60
 const padding = 4
 const lineHeight = 20
 const heightForTime = 55
+/** The first line with the padding above it. Unlike the card, it grows with the browser's text. */
+const firstLine = '1.5rem'
 /** Below this, a word of a title hardly fits its line. */
 const slimWidth = 130
 
@@ -66,7 +68,12 @@ export function TimelineTaskCard({
   const Content = isImportedEvent(task) ? EventContent : isNarrowWidth ? NarrowContent : WideContent
   const endsLate = timeToMinutes(task.startTime) + (task.duration ?? 0) >= lateEvening
   return (
-    <div data-notes-area className="group/card size-full px-2 py-1 text-sm/5">
+    <div
+      data-notes-area
+      className="group/card relative size-full px-2 py-1 text-sm/5"
+      // Large text that is higher than its card is cut off at its top, where it is empty.
+      style={{ top: `min(0px, ${height}px - ${firstLine})` }}
+    >
       <Content task={task} height={height} isNarrow={isNarrowWidth} holdsField={!isContinuation} />
       {hasOpenNotes && !isContinuation && !isMobile && (
         <NotesBesideBlock task={task} isAbove={flipNotesPanel ?? endsLate} />
@@ -124,7 +131,7 @@ function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
     <div
       // Cut off at the card's own edges: a finger hits its buttons up to there.
       className={`-mx-2 -mt-1 overflow-hidden px-2 pt-1 has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
-      style={{ height: padding + lines * lineHeight }}
+      style={{ height: `max(${firstLine}, ${padding + lines * lineHeight}px)` }}
     >
       {children}
       {mayShowTime && !isSlim && <TimeLine task={task} />}
@@ -206,6 +213,8 @@ function TimeLine({ task }: { task: Task }) {
 
 /** An event of a calendar: to be read, and to have notes beside it. On a narrow card, its title has lines of its own. */
 function EventContent({ task, height, isNarrow }: ContentProps) {
+  const { t } = useTranslation()
+  const { isMobile } = useAppContext()
   const isShort = height <= 40
   const lines = linesIn(height)
   const isWrapped = isNarrow && lines > 1
@@ -220,7 +229,9 @@ function EventContent({ task, height, isNarrow }: ContentProps) {
       >
         <CardTitle task={task} hint={plainLinkTitle(task.title)} isWrapped={isWrapped} />
       </div>
-      {(!isShort || hasNotesContent(task)) && <ViewNotesButton task={task} />}
+      {(!isShort || hasNotesContent(task)) && (
+        <ViewNotesButton task={task} hint={isMobile ? t('task.viewEditDescription') : undefined} />
+      )}
       <span className="shrink-0 @max-3xs:hidden">
         <TimeLine task={task} />
       </span>

@@ -19,7 +19,8 @@ export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
         <div
           key={label}
           data-day-window-marker
-          className="absolute inset-x-0 flex h-0 -translate-y-px items-center justify-center border-t-2 border-dashed"
+          // The header covers what reaches above the column.
+          className={`absolute inset-x-0 flex h-0 justify-center border-t-2 border-dashed ${timeToMinutes(time) === column.startMinute ? 'isolate items-start' : '-translate-y-px items-center'}`}
           style={{ top: Math.round(column.topOf(timeToMinutes(time))), borderColor: color }}
         >
           <button

@@ -42,7 +42,13 @@ export function DoneFocusSession({ session }: { session: HyperZelvoSession }) {
       </div>
       {isOpen && (
         <AnchoredPanel anchor={frame.current} side="below" className="min-w-44 bg-surface p-3 text-sm">
-          <p className="mb-1 font-semibold">{title}</p>
+          <p
+            className="mb-1 flex items-center gap-1.5 font-semibold"
+            style={{ color: `color-mix(in oklab, ${colorHex} 45%, var(--color-ink))` }}
+          >
+            <SessionIcon session={session} size={16} />
+            {title}
+          </p>
           <SessionFigures session={session} />
         </AnchoredPanel>
       )}

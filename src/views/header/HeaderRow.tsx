@@ -53,7 +53,10 @@ const ViewCycler = memo(function ViewCycler() {
   return (canShowViewCycler || schedOnlyCycler) && <DesktopViewCycler />
 })
 
-const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} className="shrink-0" />
+/** In half a window, the sign of an empty focus log gives its room to a star. */
+const starFirst = 'max-[56rem]:has-data-day-key-tasks:[&_[data-day-focus=empty]]:hidden'
+
+const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} className={`shrink-0 ${starFirst}`} />
 
 function MonthHeading() {
   const { canShowViewCycler } = useAppContext()
@@ -121,7 +124,7 @@ const WeekCell = memo(function WeekCell({
   return (
     <div
       data-day-header={dateStr}
-      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold max-lg:px-0 max-[56rem]:text-xs min-[85rem]:flex-row ${ground}`}
+      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold max-lg:px-0 max-[56rem]:text-xs max-[56rem]:tracking-tighter max-[56rem]:has-data-day-key-tasks:has-data-[day-focus=present]:[&>span]:gap-0 min-[85rem]:flex-row ${starFirst} ${ground}`}
     >
       <button
         id={dayHeadId(dateStr)}
@@ -135,8 +138,10 @@ const WeekCell = memo(function WeekCell({
         className="max-w-full truncate after:absolute after:inset-0 hover:after:bg-ink/5"
       >
         <span className={whole}>{label}</span>
-        <span className={short}>
-          {weekdayName(date.getDay(), 'short', language)} {date.getDate()}
+        {/* A weekday that is too long for its cell leaves room for the number. */}
+        <span className={`flex whitespace-pre ${short}`}>
+          <span className="overflow-hidden">{weekdayName(date.getDay(), 'short', language)}</span>
+          {` ${date.getDate()}`}
         </span>
       </button>
       <DayHeaderActions dateStr={dateStr} />
