@@ -12,7 +12,7 @@ import {
 } from '../src/vaultText/rows/bridgeRows'
 import { applyIntent, noteOf } from './apply'
 import { type CopyMemory, loadMemory, memoryFor, saveMemory } from './copyMemory'
-import { type Beat, beatHeart } from './heartbeat'
+import { beatHeart, lastBeatOf } from './heartbeat'
 import { createLease } from './lease'
 import { pairingMeta } from './pairing'
 import { createReport, restMs } from './report'
@@ -70,7 +70,7 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
   const changedAt = (path: string) => changes.get(path) ?? Number.NEGATIVE_INFINITY
   const report = createReport({ app, memory, rows, now, changedAt })
 
-  let beat: Beat | null = null
+  let beat = await lastBeatOf(app, memory.deviceId, pairing.generation)
   let sent = { status: '', at: 0 }
   let config: VaultConfig | null = null
 

@@ -13,10 +13,20 @@ export type Beat = Omit<BridgeHeartbeat, 'tsMs'>
 
 const withoutTime = ({ tsMs: _, ...beat }: BridgeHeartbeat): Beat => beat
 
-export async function beatHeart({ vault }: App, beat: Beat, now: number): Promise<void> {
-  const path = `${appFolder}/${heartbeatFile}`
-  const { adapter } = vault
-  const last = parseBridgeHeartbeat(await adapter.read(path).catch(() => null))
+const path = `${appFolder}/${heartbeatFile}`
+
+const readBeat = async ({ vault }: App) => parseBridgeHeartbeat(await vault.adapter.read(path).catch(() => null))
+
+/** What this copy has said last, if that was in the same pairing. Until the server answers, it goes on with it. */
+export async function lastBeatOf(app: App, deviceId: string, generation: string): Promise<Beat | null> {
+  const last = await readBeat(app)
+  const isStanding = last?.paired && last.deviceId === deviceId && last.generation === generation
+  return isStanding ? withoutTime(last) : null
+}
+
+export async function beatHeart(app: App, beat: Beat, now: number): Promise<void> {
+  const { adapter } = app.vault
+  const last = await readBeat(app)
   const age = last ? Math.abs(now - last.tsMs) : Number.POSITIVE_INFINITY
   const isOwn = last?.deviceId === beat.deviceId
   if (last && isOwn && age < ownPauseMs && JSON.stringify(withoutTime(last)) === JSON.stringify(beat)) return

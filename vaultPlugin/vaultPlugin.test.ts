@@ -563,6 +563,21 @@ it('says what is wrong, and ends the pairing for the planner, too', async () => 
   await expect.poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat')), soon).toMatchObject({ paired: false })
 })
 
+it('tells the planner that it runs, also when it starts without the sync server', async () => {
+  const device: Device = new Map()
+  const beat = () => parseBridgeHeartbeat(read('.tolvane/heartbeat'))
+  const application = await pairedVault('notes', device)
+  await expect.poll(beat, soon).toMatchObject({ stamping: 'armed' })
+  await close(application)
+  const last = beat()
+  const { port } = server
+  await server.close()
+  await open('notes', device)
+  await expect.poll(() => beat()?.tsMs, soon).toBeGreaterThan(last?.tsMs ?? 0)
+  expect(beat()).toEqual({ ...last, tsMs: beat()?.tsMs })
+  server = await startSyncServer({ folder: join(root, 'server'), port })
+})
+
 it('says so when its token was withdrawn', async () => {
   const application = await pairedVault()
   await expect.poll(planner.copies, soon).toHaveLength(1)

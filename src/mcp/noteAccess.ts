@@ -1,5 +1,9 @@
+import type { HeartbeatState } from '../obsidian'
+
 /** The notes of the vault to which goals and projects link. */
 export interface NoteAccess {
+  /** Who writes them: the vault's plugin or this device. */
+  bridgeHeartbeat?: HeartbeatState | null
   /** Null when the vault is out of reach. Without an instant, the text still waits for it. */
   loadNoteDescription(
     path: string,

@@ -1,4 +1,4 @@
-export { routesThroughBridge } from '../vaultText/rows/heartbeat'
+export { type HeartbeatState, routesThroughBridge } from '../vaultText/rows/heartbeat'
 export { obsidianEnding } from './ending'
 export { migrateLegacyIdsOnLoad } from './legacyIds'
 export { type NoteLink, noteLinkOf, parseTitleNoteLink } from './linked/noteLinks'

@@ -1,6 +1,6 @@
 export type { HyperZelvoSessionConfig } from '../goals'
 export { type BucketConfig, normalizeBucketConfig, withBucketChanges } from './bucket/bucketConfig'
-export { armLocalEditGuard, isLocalEditGuardActive, pruneRoutineCompletions } from './day/dayReset'
+export { armLocalEditGuard, isLocalEditGuardActive } from './day/dayReset'
 export { routineDefinitionsKind, type TodayRoutine, todayRoutineKind } from './day/routines'
 export { useRoutines } from './day/useRoutines'
 export { type DialAlarm, readDialAlarm, readNextAlarm } from './dial/alarm'

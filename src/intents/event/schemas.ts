@@ -55,7 +55,7 @@ export const CreateSchema = v.pipe(
   }),
   v.forward(
     v.check(
-      ({ duration, due }) => duration === undefined || Boolean(due?.includes('T')),
+      ({ duration, due }) => duration === undefined || due === undefined || due.includes('T'),
       'duration requires `due` with a time component',
     ),
     ['duration'],

@@ -66,6 +66,10 @@ describe('create', () => {
     expect(tasks).toMatchObject([{ date: '2026-07-12', startTime: '17:00', duration: 15, isAllDay: false }])
   })
 
+  it('takes a length without a day', () => {
+    expect(send('create', { title: 'Call', duration: 15 }).unscheduledTasks).toMatchObject([{ duration: 15 }])
+  })
+
   it('finds the project by id or name', () => {
     const projects = [{ id: 'p', title: 'Garden', status: 'active' as const }]
     const projectOf = (project: string) =>

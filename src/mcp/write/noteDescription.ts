@@ -1,4 +1,4 @@
-import { type NoteLink, noteLinkOf } from '../../obsidian'
+import { type NoteLink, noteLinkOf, routesThroughBridge } from '../../obsidian'
 import { noteTextHash } from '../../vaultText'
 import type { NoteAccess } from '../noteAccess'
 import type { EntityFieldsOp, McpAnswer, McpParams, McpRequest, McpUndoOp, McpUndoRecord } from '../protocol'
@@ -63,7 +63,8 @@ async function writeNote({ kind, link, text, base }: NoteEdit, notes: NoteAccess
       `The description of this ${kind} changed in Obsidian since it was read (${link.name}). Nothing was written. Read the ${kind} again and retry with the new description_base.`,
     )
   }
-  const mode: WriteMode = note.lastModified ? 'written' : 'queued'
+  const isRouted = notes.bridgeHeartbeat && routesThroughBridge(notes.bridgeHeartbeat)
+  const mode: WriteMode = note.lastModified && !isRouted ? 'written' : 'queued'
   return { before: note.text, mode }
 }
 

@@ -369,6 +369,19 @@ it('edits a description where it lives, and puts it back', async () => {
   expect([notes.note.text, planner.view.goals[0]?.title]).toEqual(['Dry', 'house'])
 })
 
+it.each([
+  ['plugin', 'queued'],
+  ['holding', 'queued'],
+  ['direct', 'written'],
+] as const)('says what has become of a description where the vault is written so: %s', async (vaultPosture, mode) => {
+  const isPlugin = vaultPosture === 'plugin'
+  const pairing = { stamping: null, generation: null, pairingStale: false }
+  const bridgeHeartbeat = { obsidianRunning: isPlugin, pluginAuthoritative: isPlugin, ...pairing, vaultPosture }
+  const planner = start(linked, { ...vault('Dry'), bridgeHeartbeat })
+  const answer = await planner.ask('update_goal', { goalId: 'house', set: { description: 'Warm' } })
+  expect(answer).toMatchObject({ goal: { note_write: mode } })
+})
+
 it('leaves a note that was changed since, and still takes the other fields back', async () => {
   const notes = vault('Dry')
   const planner = start(linked, notes)

@@ -355,6 +355,15 @@ describe('mergeSyncData', () => {
     expect(result.changed).toBe(changed)
   })
 
+  it.each([
+    ['after a month', 30, []],
+    ['after a year', 365, ['milk::2025-11-01']],
+    ['never', 0, ['milk::2025-11-01', 'post::2020-01-01']],
+  ])('forgets ticks of calendar to-dos %s', (_, retentionDays, kept) => {
+    const ticks = { completedTaskUids: ['milk::2025-11-01', 'post::2020-01-01'] }
+    expect(merge(ticks, ticks, { retentionDays })).toMatchObject({ data: { completedTaskUids: kept }, changed: '' })
+  })
+
   describe('what only this device has', () => {
     const old = { id: 'old', lastModified: daysAgo(100) }
     const remote = { tasks: [], tombstonePrunedBefore: daysAgo(60) }

@@ -20,7 +20,7 @@ import { type BothSides, withAllTypedWords } from './typedWords'
 export interface MergeOptions extends Partial<Bases> {
   /** In ms. */
   now: number
-  /** How long completed calendar items are remembered. */
+  /** How long completed calendar items are remembered; 0 for ever. */
   retentionDays?: number
   /**
    * When the shared copy last held all that this device had; null before the first round. What only this device has
@@ -78,7 +78,7 @@ export function mergeSyncData(localData: SyncData, remoteData: SyncData, options
   const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
   const fence = tombstoneFence(now)
   const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
-  const uidFence = new Date(Math.max(completionUidFence(now).getTime(), retained))
+  const uidFence = new Date(Math.max(completionUidFence(now, retentionDays).getTime(), retained))
   // What comes in is pruned, too, or two devices would put back what the other has forgotten.
   const local = pruneTombstones(localData, fence, uidFence)
   const remote = pruneTombstones(remoteData, fence, uidFence)

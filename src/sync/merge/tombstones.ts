@@ -24,7 +24,9 @@ export const dayMs = 24 * 60 * 60 * 1000
 
 const floorToUtcDay = (instant: number) => new Date(Math.floor(instant / dayMs) * dayMs)
 export const tombstoneFence = (now: number) => floorToUtcDay(now - 60 * dayMs)
-export const completionUidFence = (now: number) => floorToUtcDay(now - 365 * dayMs)
+/** Ticks of calendar to-dos last a year, or for ever: then `retentionDays` is 0. */
+export const completionUidFence = (now: number, retentionDays?: number) =>
+  retentionDays === 0 ? new Date(0) : floorToUtcDay(now - 365 * dayMs)
 
 /** An unreadable instant stays; so does the id of a task that would come again, as Todoist still has its item. */
 export const isForgettable = (id: string, deletedAt: string, fence: Date) =>

@@ -81,6 +81,24 @@ it.each([
   expect([planner.now('todayRoutines'), planner.now('routineCompletions')]).toEqual([routines, completions])
 })
 
+it('drops ticks of another day for good, and leaves all else of the routines as it was', () => {
+  const planner = openPlanner()
+  const taken = '2026-03-10T08:05:00.000Z'
+  planner.applyEngineData(
+    {
+      routinesDate: '2026-03-10',
+      routineCompletions: { done: '2026-03-10', early: '2026-03-09', late: '2026-03-09' },
+      routineCompletionTimestamps: { done: taken, open: taken, early: '2026-03-09T08:00:00.000Z', late: taken },
+    },
+    { now, allowEmpty: true },
+  )
+  expect(planner.now('routineCompletions')).toEqual({ done: '2026-03-10' })
+  expect(planner.now('routineCompletionTimestamps')).toEqual({
+    ...{ done: taken, open: taken },
+    ...{ early: '2026-03-09T23:00:00.000Z', late: '2026-03-10T08:05:00.001Z' },
+  })
+})
+
 it('is emptied only by somebody who means it', () => {
   const complaint = vi.spyOn(console, 'error').mockReturnValue()
   const planner = openPlanner({ tasks: [task] })

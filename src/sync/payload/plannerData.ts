@@ -1,10 +1,10 @@
 import { parseLike } from '../../core'
 import { sameData } from '../../lib/canonicalJson'
-import { toDateKey } from '../../lib/civilDate'
+import { localMidnightIso, toDateKey } from '../../lib/civilDate'
+import { stampAfter } from '../../lib/mergeStamp'
 import { noteSynced } from '../../obsidian'
 import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
-import { pruneRoutineCompletions } from '../../routines'
 import { giveNewIds, type Task } from '../../tasks'
 import { notesOf, type SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
@@ -23,20 +23,24 @@ const isStored = (row: SliceRow | StoredRow): row is StoredRow => 'stored' in ro
 /** Whether nothing has changed between two readings of one planner. */
 export const isSameReading = (one: SyncData, other: SyncData) => Object.keys(one).every(key => one[key] === other[key])
 
-/** Today's routines are those of one day: another day's stay with the device that they come from. */
+/**
+ * Today's routines are those of one day: another day's stay with the device that they come from. A tick of another day goes
+ * for good: its stamp beats the copies that others have.
+ */
 function ofToday(data: SyncData, now: Date): SyncData {
   const { routinesDate, todayRoutines, routineCompletions, routineCompletionTimestamps, ...others } = data
-  if (routinesDate !== toDateKey(now)) return others
-  const { completions, timestamps } = pruneRoutineCompletions(
-    (routineCompletions ?? {}) as Record<string, string>,
-    (routineCompletionTimestamps ?? {}) as Record<string, string>,
-    now,
-  )
+  const today = toDateKey(now)
+  if (routinesDate !== today) return others
+  const ticks = Object.entries((routineCompletions ?? {}) as Record<string, string>)
+  const stamps = (routineCompletionTimestamps ?? {}) as Record<string, string>
+  const over = ticks.filter(([, date]) => date !== today)
+  if (over.length === 0) return data
+  const midnight = new Date(localMidnightIso(now))
+  const cleared = Object.fromEntries(over.map(([id]) => [id, stampAfter(midnight, stamps[id])]))
   return {
-    ...others,
-    routinesDate,
-    todayRoutines,
-    ...(routineCompletions ? { routineCompletions: completions, routineCompletionTimestamps: timestamps } : {}),
+    ...data,
+    routineCompletions: Object.fromEntries(ticks.filter(([, date]) => date === today)),
+    routineCompletionTimestamps: { ...stamps, ...cleared },
   }
 }
 

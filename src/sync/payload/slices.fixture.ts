@@ -1,5 +1,6 @@
 import { jsonSlice, type StoredSlice, textSlice } from '../../core'
 import type { TextStore } from '../../platform/textStore'
+import { parsePrimaryFeedMeta } from '../../tasks'
 import { createDeletionGuard, type SaveBackup } from '../deletionGuard'
 import { payloadTable } from './payloadTable'
 
@@ -50,7 +51,7 @@ export function makeSlices(): StoredSlice[] {
     }
     return [jsonSlice(row.slice, makeState(switches.includes(name) ? true : lists.test(row.slice) ? [] : {}))]
   })
-  return [...slices, jsonSlice('dar-adarave-primary-cal-meta', makeState({}))]
+  return [...slices, jsonSlice('dar-adarave-primary-cal-meta', makeState(parsePrimaryFeedMeta(null)))]
 }
 
 /** The slice behind a key of the data. */

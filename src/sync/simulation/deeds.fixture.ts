@@ -194,7 +194,6 @@ export function beginDay(data: SyncData, now: Date): SyncData {
   const midnight = localMidnightIso(now)
   const atMidnight = (ids: string[]) => Object.fromEntries(ids.map(id => [id, midnight]))
   return {
-    ...data,
     routinesDate: toDateKey(now),
     todayRoutines: [],
     removedTodayRoutineIds: {
@@ -388,7 +387,11 @@ export const subjects: Record<string, Record<string, Deed>> = {
   },
   settings: {
     switchHabits: set('habitsEnabled', ({ pick }) => pick([true, false])),
-    setAddress: set('syncUrl', ({ word, pick }) => pick(['', word])),
+    /** The main feed stands in the list of feeds, too. */
+    setAddress: (data, moment) => ({
+      ...set('syncUrl', ({ word, pick }) => pick(['', word]))(data, moment),
+      icsCalendarsUpdatedAt: stampAfter(moment.now, data.icsCalendarsUpdatedAt as string | null),
+    }),
     setDayWindow: (data, { now, word }) => {
       const windows = mapOf<{ lastModified: string }>(data, 'dayWindows')
       const window = { start: word, stop: null, lastModified: stampAfter(now, windows.defaults?.lastModified) }

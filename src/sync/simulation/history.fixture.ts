@@ -6,9 +6,10 @@ import type { SaveBackup } from '../deletionGuard'
 import { diffSyncData } from '../merge/diffSyncData'
 import { withoutLostGoals } from '../merge/lostGoals'
 import type { SyncData } from '../merge/syncData'
-import { carryLocalTaskFields } from '../merge/takenTasks'
-import { tombstoneFence, tombstoneKeys } from '../merge/tombstones'
-import { guardOf, memoryStore } from '../payload/slices.fixture'
+import { tombstoneKeys } from '../merge/tombstones'
+import { payloadTable } from '../payload/payloadTable'
+import { createPlannerData } from '../payload/plannerData'
+import { guardOf, makeSlices, memoryStore, sliceNamed } from '../payload/slices.fixture'
 import type { PlannerSide } from '../roundSteps'
 import { noteEdits } from '../sharedFile'
 import { beginDay, deeds, emptyPlanner, subjects } from './deeds.fixture'
@@ -230,8 +231,11 @@ export class World {
   }
 }
 
+/** Its planner is kept, and takes in what comes from elsewhere, as in the program. */
 class Device {
-  private state = emptyPlanner
+  private store = memoryStore()
+  private slices = makeSlices()
+  private planner = createPlannerData(this.slices, this.store)
   private connection: Connection
 
   constructor(
@@ -239,22 +243,29 @@ class Device {
     transport: Transport,
     private ledger: Ledger,
   ) {
+    this.write(emptyPlanner)
     this.connection = transport.connect({ now, data: this.data, take: data => this.take(data) })
+  }
+
+  private write(changes: SyncData) {
+    for (const [key, value] of Object.entries(changes)) {
+      const row = payloadTable[key]
+      if (!row || 'slice' in row) sliceNamed(this.slices, key).take(value)
+      else if (value !== null) this.store.write(row.stored, row.isBare ? String(value) : JSON.stringify(value))
+    }
   }
 
   data = (): SyncData => {
     const now = new Date(this.now())
-    if (this.state.routinesDate !== toDateKey(now)) this.state = beginDay(this.state, now)
-    return { ...this.state, tombstonePrunedBefore: tombstoneFence(this.now()).toISOString() }
+    const { data } = this.planner.buildSyncPayload(now)
+    if (data.routinesDate === toDateKey(now)) return data
+    this.write(beginDay(data, now))
+    return this.planner.buildSyncPayload(now).data
   }
 
   private take(data: SyncData) {
-    const present = this.data()
-    const own = [present.tasks, present.unscheduledTasks].flat() as Task[]
-    const taken = (key: string) => carryLocalTaskFields(data[key] as Task[], own)
-    this.state = { ...data, tasks: taken('tasks'), unscheduledTasks: taken('unscheduledTasks') }
-    if (data.routinesDate !== present.routinesDate) for (const key of routineDay) this.state[key] = present[key]
-    this.ledger.noteJoined(this.state)
+    this.planner.applyEngineData(data, { allowEmpty: true, now: new Date(this.now()) })
+    this.ledger.noteJoined(this.data())
   }
 
   edit(name: string, choice: number, word: string) {
@@ -262,9 +273,10 @@ class Device {
     const pick = <T>(choices: readonly T[]) => choices[choice % choices.length]
     const changes = deeds[name]?.(before, { now: new Date(this.now()), word, pick })
     if (!changes) return
-    this.state = { ...before, ...changes }
-    this.ledger.note(before, this.state)
-    this.connection.noticeEdit(before, this.state)
+    this.write(changes)
+    const after = this.data()
+    this.ledger.note(before, after)
+    this.connection.noticeEdit(before, after)
   }
 
   sync = (fate: Fate = 'stored', meanwhile = async () => {}) => this.connection.sync(fate, meanwhile)

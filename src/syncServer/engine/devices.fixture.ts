@@ -40,6 +40,7 @@ export async function openHousehold({ devices, vaultUrl }: Server) {
       openPage: (others: Partial<RoundParts> = {}) =>
         createRounds({
           planner,
+          retentionDays: () => 30,
           isStored: () => true,
           keepOdd: () => {},
           isMeUnknownNow: () => false,

@@ -129,6 +129,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         now: at,
         noteBases,
         lineages,
+        retentionDays: parts.retentionDays(),
         unsent: [...agreement.missing],
         mayStandTwice(id) {
           const mayStay = checkReconcileWarGuard(id, at.getTime())

@@ -5,7 +5,8 @@ import type { Baseline } from './baseline'
 import type { SealedRows } from './sealedRows'
 import type { SyncState } from './syncState'
 
-export interface PlannerAndState extends Pick<OpenPlannerSide, 'planner' | 'isStored' | 'keepOdd' | 'isMeUnknownNow'> {
+export interface PlannerAndState
+  extends Pick<OpenPlannerSide, 'planner' | 'retentionDays' | 'isStored' | 'keepOdd' | 'isMeUnknownNow'> {
   state: SyncState
   baseline: Baseline
   sealed: SealedRows

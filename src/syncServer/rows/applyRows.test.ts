@@ -183,6 +183,15 @@ it('sends nothing back because of what belongs to a device', () => {
   expect(take(own, rows)).toMatchObject({ isSame: true, dirty: [] })
 })
 
+it.each([
+  ['after a year', 365, ['new']],
+  ['never', 0, ['old::2020-01-01', 'new']],
+])('forgets ticks of calendar to-dos %s', (_, retentionDays, kept) => {
+  const row = setting('completedTaskUids', ['old::2020-01-01', 'new'])
+  const { data, dirty } = take({ completedTaskUids: ['old::2020-01-01'] }, [row], { retentionDays })
+  expect([data.completedTaskUids, dirty]).toEqual([kept, []])
+})
+
 it('keeps the routines of a day that has not begun here until it begins', () => {
   const chip = { id: 'r', name: 'Run', lastModified: at('10:00') }
   const rows = [

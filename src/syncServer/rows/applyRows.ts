@@ -3,6 +3,7 @@ import { withoutDeletedVaultTasks } from '../../sync/merge/deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from '../../sync/merge/deletions'
 import { withoutLostGoals } from '../../sync/merge/lostGoals'
 import { mendSyncData } from '../../sync/merge/mendSyncData'
+import type { MergeOptions } from '../../sync/merge/mergeSyncData'
 import { pruneTombstones } from '../../sync/merge/pruneTombstones'
 import { mergeKey } from '../../sync/merge/rules'
 import { deviceLocalKeysOf, type SyncData } from '../../sync/merge/syncData'
@@ -19,7 +20,11 @@ import { reconcileCrossListDuplicates } from './taskPlaces'
 // Merges rows of the server with the planner, by the rules of every sync. Whichever device does so comes to the same, and
 // only what the server lacks goes back to it: otherwise two devices would write to each other for ever.
 
-export interface ApplyOptions extends KnownNotes, UnheardRows, Pick<RowMerge, 'entityOf'> {
+export interface ApplyOptions
+  extends KnownNotes,
+    UnheardRows,
+    Pick<RowMerge, 'entityOf'>,
+    Pick<MergeOptions, 'retentionDays'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
@@ -106,7 +111,8 @@ function mergeRows(
   const { data: pulled, leftOut } = mendSyncData(dataOf([...latest.values()].flatMap(({ entity }) => entity ?? [])))
   const now = options.now.getTime()
   const fence = tombstoneFence(now)
-  const pruned = (side: SyncData) => pruneTombstones(side, fence, completionUidFence(now))
+  const uidFence = completionUidFence(now, options.retentionDays)
+  const pruned = (side: SyncData) => pruneTombstones(side, fence, uidFence)
   // A deletion that has yet to be sent is remembered as if its record were still there.
   const unsent = options.unsent.map(entityId => ({ id: splitEntityId(entityId)[1] }))
   const dirty = new Set<string>()

@@ -100,5 +100,6 @@ export function sanitizeNoteName(name: string): string {
       .trim()
       .replace(/^\.+/, '')
       .replace(/[. ]+$/, '') || 'Untitled'
-  return unportableNameReason(clean) ? `${clean} note` : clean
+  // What stands before the first dot is reserved.
+  return unportableNameReason(clean) ? clean.replace(/^[^.]*/, '$& note') : clean
 }

@@ -67,6 +67,7 @@ it.each([
   ['Q3: [goals] / plan ', 'Q3- -goals- - plan'],
   ['...', 'Untitled'],
   ['nul', 'nul note'],
+  ['Aux. heating', 'Aux note. heating'],
 ])('names a note after %j', (title, name) => {
   expect(sanitizeNoteName(title)).toBe(name)
   expect(unportableNameReason(name)).toBeNull()
