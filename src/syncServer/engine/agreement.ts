@@ -3,7 +3,6 @@ import type { NoteBases } from '../../sync/merge/notes'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import {
-  changedAt,
   changedRows,
   classifyVanishedRows,
   type Entity,
@@ -13,6 +12,8 @@ import {
   type PulledRow,
   restingRows,
   rowText,
+  type SentCopy,
+  sentCopyOf,
   splitEntityId,
 } from '../rows'
 import type { Baseline, Beside, RowTexts } from './baseline'
@@ -115,7 +116,7 @@ export function createAgreement(baseline: Baseline) {
         if (date !== null) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
         // Of a record that is new, nothing was agreed on.
         else if (originOf(entityId, entityOf)?.madeFrom)
-          sentRecords[entityId] = [...(sentRecords[entityId] ?? []), changedAt(entity.value)]
+          sentRecords[entityId] = [...(sentRecords[entityId] ?? []), sentCopyOf(entity.value as object)]
       }
       await baseline.write(new Map(), { sentNotes, sentRecords })
     },
@@ -125,7 +126,8 @@ export function createAgreement(baseline: Baseline) {
       const open = sent.map(([entityId, at]) => [entityId, entityIds.includes(entityId) ? at.slice(0, -1) : at])
       await baseline.write(new Map(), { sentRecords: Object.fromEntries(open) })
     },
-    unheardCopies: (entityId: string) => baseline.beside().sentRecords[entityId] ?? [],
+    unheardCopies: (entityId: string): SentCopy[] =>
+      (baseline.beside().sentRecords[entityId] ?? []).map(copy => (typeof copy === 'number' ? { at: copy } : copy)),
     /** To be called when the whole baseline is another one. */
     forget(): void {
       reading = null

@@ -5,7 +5,7 @@ import type { DatabaseName } from '../../platform/databases'
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { breathe } from '../../platform/pageTime'
 import type { NoteBases } from '../../sync/merge/notes'
-import type { NoteLineages, PulledRow } from '../rows'
+import type { NoteLineages, PulledRow, SentCopy } from '../rows'
 import type { KnownRows } from './knownRows'
 
 // For each row the text on which this device and the server last agreed. Whatever differs from it has to be sent; what
@@ -25,12 +25,14 @@ export type RowTexts = Map<string, string | null>
 export interface Beside {
   /** The rows by which the server is known again. */
   knownRows: KnownRows
+  /** Up to which number of the sequence any rows have come in or gone out. Earlier versions leave none here. */
+  lastNews?: number
   /** Rows of other devices whose time has not come here. */
   later: PulledRow[]
   /** Notes that were sent, and may have arrived although no answer came. */
   sentNotes: NoteBases
-  /** By entity id, when the copies of a record were last changed that were sent likewise, in ms. */
-  sentRecords: Record<string, number[]>
+  /** By entity id, the copies of a record that were sent likewise. Earlier versions leave only when each was last changed. */
+  sentRecords: Record<string, (SentCopy | number)[]>
   /** Whose writes went into the notes that were sent or pulled last. */
   lineages: NoteLineages
 }

@@ -115,16 +115,16 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
 
   /** Null when they would take so much away that a backup has to be made first. */
   function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
-    const { lineages, knownRows } = baseline.beside()
+    const { lineages, knownRows, lastNews = knownRows[0]?.[1] ?? 0 } = baseline.beside()
     // A browser that breaks down loses the last minute of the local store, but not the baseline. That notes a push under the
     // number after the cursor, as others may have written before it arrived.
-    const isBehind = (knownRows[0]?.[1] ?? 0) > state.stored() + Number(state.pushAck() > state.stored())
+    const isBehind = lastNews > state.stored() + Number(state.pushAck() > state.stored())
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
     return inPlanner((data, at) => {
       const merged = applyRows(data, rows, {
         ...agreement,
-        unheardCopies: isSure ? agreement.unheardCopies : () => [0],
+        unheardCopies: isSure ? agreement.unheardCopies : () => [{ at: 0 }],
         isBehind,
         now: at,
         noteBases,
@@ -200,11 +200,14 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       agreed.set(entityId, held && rowText(held))
     }
     const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !agreement.entityOf(entityId))
+    const last = knownRows[0]?.[1] ?? 0
+    // Also what the planner has already, by a file or from a page that was closed: a browser that breaks down may lose it.
+    const isNews = [...agreed].some(([entityId, text]) => text !== (baseline.get(entityId) ?? null))
     // First: a page that is closed now must not pass for a browser that broke down.
-    state.setStored(knownRows[0]?.[1] ?? 0)
+    state.setStored(last)
     await agreement.agree(
       agreed,
-      { ...beside, knownRows },
+      { ...beside, knownRows, ...(isNews && { lastNews: last }) },
       unmet.map(({ entityId }) => entityId),
     )
     state.setTaking(false)
@@ -253,7 +256,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       state.setUnreadable(unreadable)
       // What this device has sent and its store refused is listed again: the next start lacks it.
       if (parts.isStored()) {
-        // The baseline last: one that knows of more rows tells that the local store has lost some.
+        // The baseline last: one that an earlier version has left tells by these rows whether the local store has lost some.
         state.setCursor(pulled.reach)
         await baseline.write(new Map(), { knownRows })
       }

@@ -127,14 +127,17 @@ export function createOutgoing(parts: StepParts) {
           for (const entityId of missed) missedIds.add(splitEntityId(entityId)[1])
           if (missed.length > 0) await agreement.noteMissed(missed)
           const written = piece.filter(({ entityId }) => !missed.includes(entityId))
+          // Without a number of its own, this device would pass for one whose browser broke down.
+          if (written.length === 0) return
           sealed.noteSent(written)
           const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
           const lineages = withSentNotes(baseline.beside().lineages, [...stored.values()].map(toSend))
           // Their numbers are only known once they are listed. Until then: after all that was.
-          const added = written.map(({ entityId }): [string, number] => [entityId, state.cursor() + 1])
+          const lastNews = state.cursor() + 1
+          const added = written.map(({ entityId }): [string, number] => [entityId, lastNews])
           const knownRows = withKnownRows(baseline.beside().knownRows, added)
           const texts = new Map([...stored].map(([entityId, entity]) => [entityId, rowText(entity)]))
-          await noteStored(texts, { lineages, knownRows })
+          await noteStored(texts, { lineages, knownRows, lastNews })
         },
       }
       const waiting = deletionsOfReturned(rows)

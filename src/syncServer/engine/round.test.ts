@@ -6,6 +6,7 @@ import { memoryStore } from '../../sync/payload/slices.fixture'
 import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
 import type { VaultFetch } from '../client/vaultFetch'
+import { lastOwnSeq, rememberOwnSeq } from '../ownWrites'
 import { openQuickServer } from '../quickServer.fixture'
 import { createBaseline } from './baseline'
 import { openHousehold } from './devices.fixture'
@@ -534,29 +535,140 @@ describe('a task whose notes this device has sent before its page was closed', (
   })
 })
 
-describe('a task that goes into the recycle bin, which takes two requests', () => {
-  const date = '2026-03-10'
-  type Device = ReturnType<typeof openDevice>
-  const stamp = () => ({ lastModified: now.toISOString() })
-  const write = (device: Device, text: string, fields = {}) => {
-    now = new Date(now.getTime() + 1000)
-    const changed = (record: Note) =>
-      record.id === 'shop' ? { ...record, notes: text, ...fields, ...stamp() } : record
-    device.set({ unscheduledTasks: tasksOf(device.data()).map(changed), dailyNotes: { [date]: { text, ...stamp() } } })
-  }
+const date = '2026-03-10'
+type Device = ReturnType<typeof openDevice>
+const stamp = () => ({ lastModified: now.toISOString() })
+const change = (device: Device, fields: object) => {
+  now = new Date(now.getTime() + 1000)
+  const changed = (record: Note) => (record.id === 'shop' ? { ...record, ...fields, ...stamp() } : record)
+  device.set({ unscheduledTasks: tasksOf(device.data()).map(changed) })
+}
+const write = (device: Device, text: string, fields = {}) => {
+  change(device, { notes: text, ...fields })
+  device.set({ dailyNotes: { [date]: { text, ...stamp() } } })
+}
 
-  /** Two devices that hold the same, and the function by which they meet. */
-  async function openDevices(parts?: Partial<RoundParts>) {
-    const [phone, desk] = [openDevice([task('shop'), task('old')], parts), openDevice()]
-    const pages = [phone.openPage(), desk.openPage()]
-    const meet = async () => {
-      for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
-    }
-    write(phone, 'Milk\nBread\nSalt')
+/** Two devices that hold the same, and the function by which they meet. */
+async function openDevices(parts?: Partial<RoundParts>) {
+  const [phone, desk] = [openDevice([task('shop'), task('old')], parts), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  write(phone, 'Milk\nBread\nSalt')
+  await meet()
+  return { phone, desk, pages, meet }
+}
+
+/** What a browser that breaks down loses is the last minute of the local store. The baseline stays. */
+describe('a browser that breaks down', () => {
+  it.each([
+    ['before', {}],
+    ['after', { priority: 2 }],
+  ])('takes others at their word if it has lost nothing but numbers: %s its user goes on', async (_, changes) => {
+    const { phone, desk, pages, meet } = await openDevices()
+    write(phone, 'Milk\nBread\nSalt\nTea')
+    await pages[0]?.dbSyncCycle()
+    const loseLater = phone.keepStore()
+    await pages[0]?.dbSyncCycle()
+    loseLater()
+    await pages[1]?.dbSyncCycle()
+    write(desk, 'Bread\nSalt\nTea', { title: 'Shopping', completed: true })
+    await pages[1]?.dbSyncCycle()
+    if ('priority' in changes) change(phone, changes)
+    pages[0] = phone.openPage()
     await meet()
-    return { phone, desk, pages, meet }
-  }
+    const outcome = { title: 'Shopping', completed: true, notes: 'Bread\nSalt\nTea', ...changes }
+    for (const { data } of [phone, desk]) {
+      expect(tasksOf(data())[0]).toMatchObject(outcome)
+      expect(data().dailyNotes).toMatchObject({ [date]: { text: outcome.notes } })
+    }
+  })
 
+  it.each([
+    ['although they came by a file before the server told of them', true, {}],
+    ['also with the baseline of an earlier version', false, { lastNews: undefined }],
+  ])('keeps lines that it has lost, %s', async (_, isInFile, beside) => {
+    const baseline = createBaseline(() => true, `rows of a broken browser ${isInFile}` as DatabaseName)
+    const { phone, desk, pages, meet } = await openDevices({ baseline })
+    const loseLater = phone.keepStore()
+    write(desk, 'Milk\nBread\nSalt\nTea')
+    await pages[1]?.dbSyncCycle()
+    const { unscheduledTasks, dailyNotes } = desk.data()
+    if (isInFile) phone.set({ unscheduledTasks, dailyNotes })
+    await pages[0]?.dbSyncCycle()
+    await baseline.write(new Map(), beside)
+    loseLater()
+    write(phone, 'Milk\nBread\nSalt\nEggs')
+    pages[0] = phone.openPage()
+    await meet()
+    for (const { data } of [phone, desk]) {
+      const texts = [tasksOf(data())[0], data().dailyNotes].map(value => JSON.stringify(value))
+      for (const text of texts) for (const word of ['Tea', 'Eggs']) expect(text).toContain(word)
+    }
+  })
+})
+
+it('brings back no line that others delete right before this device writes the same task', async () => {
+  const { phone, desk, pages, meet } = await openDevices()
+  phone.answer.to = async (address, request) => {
+    if (address.includes('/batch')) {
+      phone.answer.to = fetch
+      const lastOfPhone = lastOwnSeq()
+      write(desk, 'Bread')
+      await pages[1]?.dbSyncCycle()
+      // Each device has a page of its own.
+      rememberOwnSeq(lastOfPhone)
+    }
+    return fetch(address, request)
+  }
+  change(phone, { title: 'Shopping' })
+  await meet()
+  for (const { data } of [phone, desk]) expect(tasksOf(data())[0]).toMatchObject({ notes: 'Bread', title: 'Shopping' })
+})
+
+describe('a task of which the server got a new title, although no answer came', () => {
+  it.each([
+    ['tick', { completed: true }],
+    ['title', { title: 'Bakery' }],
+  ])('has the %s that somebody gives it next on another device', async (_, changes) => {
+    const { phone, desk, pages, meet } = await openDevices()
+    change(phone, { title: 'Shopping' })
+    phone.answer.to = withoutAnswer
+    await pages[0]?.dbSyncCycle()
+    phone.answer.to = fetch
+    await pages[1]?.dbSyncCycle()
+    change(desk, changes)
+    await pages[1]?.dbSyncCycle()
+    change(phone, { priority: 2 })
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(tasksOf(data())[0]).toMatchObject({ title: 'Shopping', priority: 2, ...changes })
+  })
+
+  it.each([
+    ['only has the old one', false],
+    ['its user goes on with the old one', true],
+  ])('keeps that title if the browser breaks down and %s', async (_, isUsed) => {
+    const { phone, desk, pages, meet } = await openDevices()
+    const loseLater = phone.keepStore()
+    change(phone, { title: 'Shopping' })
+    phone.answer.to = withoutAnswer
+    await pages[0]?.dbSyncCycle()
+    phone.answer.to = fetch
+    loseLater()
+    if (isUsed) change(phone, { priority: 2 })
+    await pages[1]?.dbSyncCycle()
+    change(desk, { completed: true })
+    await pages[1]?.dbSyncCycle()
+    pages[0] = phone.openPage()
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(tasksOf(data())[0]).toMatchObject({ title: 'Shopping', completed: true })
+  })
+})
+
+describe('a task that goes into the recycle bin, which takes two requests', () => {
   /** `isCut`: the line breaks between both requests. `meanwhile`: after the phone has read, and before it writes. */
   async function putIntoBin(phone: Device, page = phone.openPage(), isCut = true, meanwhile = async () => {}) {
     const [shop, old] = tasksOf(phone.data())

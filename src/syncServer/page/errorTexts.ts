@@ -2,8 +2,8 @@ import type { TFunction } from 'i18next'
 import { translateOr } from '../../core'
 import type { SyncFailure } from './serverSync'
 
-/** The codes without a text of their own. */
-const unnamed = [null, 'VAULT_ERROR', 'RATE_LIMITED']
+/** The codes that don't say what has gone wrong. */
+const unnamed = [null, 'VAULT_ERROR']
 
 /** What keeps the planner and the server apart. */
 export function syncErrorText(t: TFunction, { message, code }: SyncFailure): string {

@@ -1,5 +1,5 @@
 import { sameData } from '../../lib/canonicalJson'
-import { titleAndTick } from '../../sync/merge/bases'
+import { type Agreed, titleAndTick } from '../../sync/merge/bases'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
 import { changedRows } from './changedRows'
@@ -24,14 +24,18 @@ export function originOf(entityId: string, entityOf: EntityOf): { madeFrom: numb
   return home && { madeFrom: changedAt(agreedCopies(listsOf(home), id, entityOf)[0]) }
 }
 
+/** Sent from here, with its title and tick. `at`: when it was last changed, in ms. */
+export interface SentCopy extends Pick<Agreed, 'title' | 'completed'> {
+  at: number
+}
+
+export const sentCopyOf = (record: object): SentCopy => ({ at: changedAt(record), ...titleAndTick(record) })
+
 export interface UnheardRows {
   /** The planner may lack words that the agreed records have: the local store went back to an earlier state. */
   isBehind: boolean
-  /**
-   * Others may have got a row from here although no answer came, and have taken back what was changed in it. When such copies
-   * were last changed, in ms; the first one first.
-   */
-  unheardCopies(entityId: string): readonly number[]
+  /** Others may have got these copies of a row although no answer came, and have taken back what was changed in them. */
+  unheardCopies(entityId: string): readonly SentCopy[]
 }
 
 interface Joining extends Pick<BothSides, 'own' | 'theirs'>, Pick<RowMerge, 'rows' | 'entityOf'>, UnheardRows {}
@@ -41,7 +45,7 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
   const joined = withAllTypedWords(data, {
     own,
     theirs,
-    agreedOf(home, id) {
+    agreedOf(home, id, mine) {
       const lists = listsOf(home)
       const entities = lists.flatMap(list => rows.get(entityIdOf(list, id))?.entity ?? [])
       const origins = entities.flatMap(({ _extra }) => _extra?.madeFrom ?? [])
@@ -58,13 +62,28 @@ export function withJoinedWords(data: SyncData, { own, theirs, rows, entityOf, u
       const isNews = (entity: Entity) => {
         const at = changedAt(entity.value)
         const isOrigin = entities.some(other => other !== entity && Number(other._extra?.madeFrom) >= at)
-        return ![...known.map(changedAt), ...unheard].includes(at) && !isOrigin
+        return ![...known.map(changedAt), ...unheard.map(copy => copy.at)].includes(at) && !isOrigin
       }
       const isSureOf = (entity: Entity) =>
-        isNews(entity) && unheard.every(instant => Number(entity._extra?.madeFrom) < instant)
+        isNews(entity) && unheard.every(({ at }) => Number(entity._extra?.madeFrom) < at)
       // A deletion doesn't tell what it has read.
       const isSure = entities.length > 0 ? entities.every(isSureOf) : unheard.length === 0
-      return agreed ? { ...agreed, title: undefined, completed: undefined, ...(isSure && titleAndTick(agreed)) } : null
+      // Who has gone on from such a copy had that in common with this device, unless its browser has broken down since.
+      const isRead = ({ at }: SentCopy) =>
+        entities.length > 0 &&
+        entities.every(entity => isNews(entity) && entity._extra?.madeFrom === at) &&
+        mine.every(copy => changedAt(copy) >= at)
+      if (!agreed) return null
+      const before = titleAndTick(agreed)
+      const both = titleAndTick(isSure ? agreed : (unheard.find(isRead) ?? {}))
+      // What is here as before that copy was sent may be all that such a browser has, although its user has gone on.
+      const isHeld = (field: 'title' | 'completed') =>
+        both[field] === before[field] || mine.every(copy => titleAndTick(copy)[field] !== before[field])
+      return {
+        ...agreed,
+        title: isHeld('title') ? both.title : undefined,
+        completed: isHeld('completed') ? both.completed : undefined,
+      }
     },
   })
   const { changed, vanished } = changedRows(data, joined)

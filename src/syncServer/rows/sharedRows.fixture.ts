@@ -7,7 +7,6 @@ import { type DailyNote, dailyNoteText } from '../../tasks'
 import { vaultConnectionKey } from '../connection'
 import {
   applyRows,
-  changedAt,
   changedRows,
   classifyVanishedRows,
   deletionsOfReturned,
@@ -21,6 +20,8 @@ import {
   type PulledRow,
   restingRows,
   rowText,
+  type SentCopy,
+  sentCopyOf,
   splitEntityId,
   withSentNotes,
 } from '.'
@@ -50,7 +51,7 @@ export function sharedRows(): Transport {
       const deviceId = `device ${++devices}`
       const baseline = new Map<string, string>()
       const sentNotes: NoteBases = {}
-      const sentRecords = new Map<string, number[]>()
+      const sentRecords = new Map<string, SentCopy[]>()
       const changed = new Set<string>()
 
       const entityOf = (entityId: string): Entity | undefined => {
@@ -105,7 +106,7 @@ export function sharedRows(): Transport {
           unsent: missing(data),
           lineages,
           isBehind: false,
-          unheardCopies: entityId => (hasOtherWay(store, 'server') ? [0] : (sentRecords.get(entityId) ?? [])),
+          unheardCopies: entityId => (hasOtherWay(store, 'server') ? [{ at: 0 }] : (sentRecords.get(entityId) ?? [])),
         })
         later = merged.later
         lineages = merged.lineages
@@ -138,8 +139,8 @@ export function sharedRows(): Transport {
         // Living rows go at once, and each deletion by itself.
         const sent = [...first, ...waiting.keys(), ...(fate === 'half stored' ? gone.slice(0, gone.length / 2) : gone)]
         for (const entityId of living) {
-          const sentAt = changedAt(getLocalEntity(data, entityId)?.value)
-          sentRecords.set(entityId, [...(sentRecords.get(entityId) ?? []), sentAt])
+          const copy = sentCopyOf(getLocalEntity(data, entityId)?.value ?? {})
+          sentRecords.set(entityId, [...(sentRecords.get(entityId) ?? []), copy])
         }
         if (unsent.length > 0 && fate === 'request lost') throw new TypeError(fate)
         const missedIds = new Set<string>()
