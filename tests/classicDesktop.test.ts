@@ -254,6 +254,12 @@ test.describe('on a wide window', () => {
     expect(await entries.evaluateAll(all => all.filter(entry => entry.scrollWidth > entry.clientWidth).length)).toBe(0)
   })
 
+  test('the menu of a task names its energy as the figures of the day do', async ({ page }) => {
+    await openWith(page, { ...recycleBin, i18nextLng: 'es' }, '/?layout=classic')
+    await dayCard(page, 'breakfast').click({ button: 'right' })
+    await expect(page.getByRole('button', { name: 'Energía: Auto (Descanso)' })).toBeVisible()
+  })
+
   test('after a task has left its day by the mouse, the hours stay in sight', async ({ page }) => {
     const tasks = [
       task('night train', { date: today, startTime: '00:30' }),

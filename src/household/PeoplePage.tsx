@@ -43,7 +43,7 @@ export function PeoplePage() {
         )}
       </div>
       <div className="flex flex-wrap items-center justify-end gap-3">
-        <p className="min-w-64 grow basis-0 text-sm text-soft">{t('settings.multiUserDescription')}</p>
+        <p className="min-w-[min(100%,16rem)] grow basis-0 text-sm text-soft">{t('settings.multiUserDescription')}</p>
         {multiUserEnabled && (isOnServer || isInFolder || isIcloudAvailable()) && <RosterSync />}
       </div>
       <People canShare={isShared} />

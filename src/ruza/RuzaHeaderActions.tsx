@@ -11,7 +11,7 @@ export function RuzaHeaderActions() {
   const { ruzaLoaded, ruzaWritable } = useFeatureContext()
   const [isBalanced, toggleBalanced] = useRuzaPreference('mobile-balanced')
   return (
-    <div className="flex shrink-0 items-center border-l">
+    <div className="flex shrink-0 items-center border-l touch-unscaled">
       <IconButton label={t('ruza.mobile.balanced')} aria-pressed={isBalanced} onClick={toggleBalanced}>
         <Columns2 size={20} />
       </IconButton>

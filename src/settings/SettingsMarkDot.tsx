@@ -1,3 +1,4 @@
+import { useTranslation } from '../ui/useTranslation'
 import type { SettingsMark } from './settingsPage'
 
 const colors: Record<SettingsMark['color'], string> = {
@@ -8,6 +9,12 @@ const colors: Record<SettingsMark['color'], string> = {
   amber: 'bg-gold',
 }
 
-export const SettingsMarkDot = ({ color, isBusy }: SettingsMark) => (
-  <span className={`size-2.5 shrink-0 rounded-full ${colors[color]} ${isBusy ? 'animate-pulse' : ''}`} />
-)
+export function SettingsMarkDot({ color, isBusy, label }: SettingsMark) {
+  const { t } = useTranslation()
+  return (
+    <span
+      {...(label && { role: 'img', 'aria-label': t(label), title: t(label) })}
+      className={`size-2.5 shrink-0 rounded-full ${colors[color]} ${isBusy ? 'animate-pulse' : ''}`}
+    />
+  )
+}

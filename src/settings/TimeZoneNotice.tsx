@@ -13,7 +13,7 @@ export function TimeZoneNotice({ children }: { children: ReactNode }) {
   return (
     <section className="rounded-md bg-gold/15 p-3">
       <p className="font-semibold">{t('settings.timezoneMismatch')}</p>
-      <p className="text-sm">
+      <p className="text-sm wrap-anywhere">
         {t('settings.timezoneDevice')}
         {t('common.colon')}
         {nameOf(device)} · {t('settings.timezoneHome')}

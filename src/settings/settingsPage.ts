@@ -11,6 +11,8 @@ export interface SettingsMark {
   color: 'green' | 'blue' | 'red' | 'purple' | 'amber'
   /** Something goes on. */
   isBusy?: boolean
+  /** What it says, in words. */
+  label?: ParseKeys
 }
 
 /** What a feature adds to the settings: one row in `app/shown/settingsPages.tsx`. */

@@ -16,7 +16,7 @@ export function Switch({ label, icon, hint, checked, onChange, disabled }: Switc
   return (
     <label className="flex min-h-touch items-center justify-between gap-4 py-1.5">
       {icon}
-      <span className="grow">
+      <span className="grow wrap-anywhere">
         <span id={id}>{label}</span>
         {hint && (
           <span id={`${id}-hint`} className="block text-sm text-soft">

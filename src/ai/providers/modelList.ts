@@ -52,7 +52,7 @@ export async function fetchModelList(config: AiConfig): Promise<AiModel[]> {
   let page: ModelPage = {}
   for (let count = 0; count < pagesAtMost; count++) {
     const address = count > 0 ? `${first}&after_id=${encodeURIComponent(page.last_id ?? '')}` : first
-    page = ((await askProvider(config, { address, headers: authorization(config) }, 'HTTP')) ?? {}) as ModelPage
+    page = ((await askProvider(config, { address, headers: authorization(config) })) ?? {}) as ModelPage
     data.push(...(page.data ?? []))
     if (config.provider !== 'anthropic' || !page.has_more || !page.last_id) break
   }

@@ -191,6 +191,8 @@ it('lists the models of all pages once', async () => {
     { id: 'c', label: 'c' },
   ])
   expect(asked[1]?.address).toMatch(/&after_id=a%20b$/)
+  answers = [new Response('', { status: 503 })]
+  await expect(fetchModelList(config())).rejects.toThrow(/^HTTP 503$/)
 })
 
 it('has recordings written down where the provider can', async () => {

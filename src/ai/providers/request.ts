@@ -47,11 +47,11 @@ function errorIn(answer: unknown): ToldError | string | undefined {
 
 const retryAfter = (header: string | null) => (Number(header) > 0 ? Number(header) * 1000 : undefined)
 
-/** The answered JSON. Fails with the provider's own words, or with `fallback` and the status. */
+/** The answered JSON. Fails with the provider's own words, or with `failure` and the status. */
 export async function askProvider(
   { provider, apiKey }: Pick<AiConfig, 'provider' | 'apiKey'>,
   { address, headers, body }: AiRequest,
-  fallback: string,
+  failure?: string,
 ): Promise<unknown> {
   const isForm = body instanceof FormData
   const signal = AbortSignal.timeout(patience(provider))
@@ -69,7 +69,8 @@ export async function askProvider(
     if (response.ok && !error) return answer
     const told = typeof error === 'string' ? { message: error } : error
     const status = response.ok ? Number(told?.code) || 502 : response.status
-    const message = typeof told?.message === 'string' && told.message ? told.message : `${fallback}: ${status}`
+    const unexplained = failure ? `${failure}: ${status}` : `HTTP ${status}`
+    const message = typeof told?.message === 'string' && told.message ? told.message : unexplained
     // Some repeat the key that they refuse.
     const safe = apiKey ? message.replaceAll(apiKey, '…') : message
     throw new AiError(

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, configure, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react'
 import { Leaf } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { useSyncContext } from '../../core'
 import { catalogLoaders, type MessageCatalog } from '../../core/catalogs'
 import { AppProvider, FeatureProvider, SyncProvider } from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
@@ -103,6 +104,30 @@ it('the dot of automation intents follows their switch while the section is open
     fireEvent.click(toggle)
     expect([isOn, header.querySelector('.bg-green') !== null]).toEqual([on, on])
   }
+})
+
+it('the dot of the notes vault is blue during a pass, and that of Todoist says what it means', async () => {
+  localStorage.setItem('dar-adarave-obsidian-config', '{"enabled":true}')
+  for (const key of ['tl-todoist-token-v1', 'tl-todoist-account-v1']) sessionStorage.setItem(key, '1')
+  onTestFinished(() => sessionStorage.clear())
+  let setStatus: ReturnType<typeof useSyncContext>['setObsidianSyncStatus'] | undefined
+  const Status = () => {
+    setStatus = useSyncContext().setObsidianSyncStatus
+    return null
+  }
+  const pages = settingsPages.filter(({ section }) => section === 'obsidian' || section === 'todoist')
+  render(
+    <Planner>
+      <SettingsModal pages={pages} />
+      <Status />
+    </Planner>,
+  )
+  expect(await screen.findByRole('button', { name: 'Todoist Sync Connected' })).toBeTruthy()
+  const vault = screen.getByRole('button', { name: /^Obsidian/ })
+  const isBlue = () => vault.querySelector('.bg-accent') !== null
+  expect(isBlue()).toBe(false)
+  act(() => setStatus?.('syncing'))
+  expect(isBlue()).toBe(true)
 })
 
 it('with a second language there is a choice, which the phone shell hears of once its texts are here', async () => {

@@ -16,6 +16,7 @@ import {
   Waypoints,
 } from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
+import { useSyncContext, useWatched } from '../../core'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
 import { useAutomationIntents } from '../../intents/requests/automation'
@@ -46,6 +47,15 @@ const LocalIntegrationsPage = fetchedScreen(
 const ReminderForm = fetchedScreen(() => import('../../reminders/ReminderForm'), 'ReminderForm')
 
 const AutomationMark = () => useAutomationIntents() && <SettingsMarkDot color="green" />
+
+/** Blue during a pass. */
+function VaultMark() {
+  const { obsidianConfig, obsidianSyncStatus, obsidianVaultAccess, obsidianSyncError } = useSyncContext()
+  const isBusy = useWatched(obsidianSyncStatus) === 'syncing'
+  if (!obsidianConfig?.enabled) return null
+  const color = isBusy ? 'blue' : obsidianVaultAccess === 'lost' || obsidianSyncError ? 'red' : 'green'
+  return <SettingsMarkDot color={color} isBusy={isBusy} />
+}
 
 /** What features add to the settings, in the order in which it stands there. */
 export const settingsPages: SettingsPage[] = [
@@ -121,8 +131,7 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'settings.obsidianIntegration',
     Icon: BookMarked,
-    mark: ({ sync: { obsidianConfig, obsidianVaultAccess, obsidianSyncError } }) =>
-      obsidianConfig?.enabled ? { color: obsidianVaultAccess === 'lost' || obsidianSyncError ? 'red' : 'green' } : null,
+    Mark: VaultMark,
     section: 'obsidian',
     when: ({ app }) => !app.isMobile || isNativeShell(),
     phone: { view: 'obsidian', group: 'sync' },
@@ -138,7 +147,7 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'todoist.title',
     Icon: ListTodo,
-    mark: ({ sync }) => (sync.todoist.now().connected ? { color: 'green' } : null),
+    mark: ({ sync }) => (sync.todoist.now().connected ? { color: 'green', label: 'todoist.connected' } : null),
     section: 'todoist',
     phone: { view: 'todoist', group: 'sync' },
     Page: TodoistPage,

@@ -29,7 +29,7 @@ export function FileImportSettings({ place }: { place: 'dialog' | 'phone' }) {
         }}
       />
       {count > 0 && (
-        <Button look="danger" onClick={() => setIsAsking(true)}>
+        <Button look="danger" className="text-left" onClick={() => setIsAsking(true)}>
           {t('settings.removeFileImported')} ({count})
         </Button>
       )}

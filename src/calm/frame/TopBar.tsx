@@ -39,7 +39,10 @@ export function TopBar() {
         className="flex min-h-touch shrink-0 items-center gap-2 rounded-md px-2 text-sm text-soft transition-colors hover:bg-well"
       >
         <span className={`size-2 rounded-full ${dot}`} />
-        {isUnsaved ? <span className="text-red">还没有保存</span> : session ? syncStatus : fileState}
+        {/* Beside the link, a phone has no room for words that its reader can't read. */}
+        <span className={`${isUnsaved ? 'text-red' : ''} ${readsChinese ? '' : 'max-desk:sr-only'}`}>
+          {isUnsaved ? '还没有保存' : session ? syncStatus : fileState}
+        </span>
         <ProfileAvatar profile={profile} size="small" />
       </button>
     </header>

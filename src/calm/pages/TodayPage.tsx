@@ -139,7 +139,8 @@ function TaskPanel() {
           value={isInboxOpen ? 'inbox' : 'day'}
           onChange={value => setInboxOpen(value === 'inbox')}
         />
-        <Button look="text" className="-mr-3 px-3! text-sm" onClick={() => setHidesDone(!hidesDone)}>
+        {/* On a narrow phone, the line has no room to spare. */}
+        <Button look="text" className="-mr-3 px-3! text-sm max-sm:pl-0!" onClick={() => setHidesDone(!hidesDone)}>
           {hidesDone ? '显示已完成' : '隐藏已完成'}
         </Button>
       </div>

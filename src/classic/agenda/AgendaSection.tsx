@@ -49,7 +49,7 @@ function FrameBlock({ section: { frame, totalAvail }, children }: FrameBlockProp
   return (
     <li className="rounded-md border-l-3 p-1.5" style={{ backgroundColor: fill, borderColor: edge }}>
       <div className="px-1 pb-1">
-        <div className="flex items-center gap-1.5">
+        <div className="flex items-center gap-1.5 touch-unscaled">
           <Frame size={14} className="shrink-0" style={{ color: edge }} />
           <h2
             title={frame.label}

@@ -47,7 +47,7 @@ export const GapRow = memo(function GapRow({ fromMin, toMin, endOfDay }: GapRowP
       </TimeLabel>
       <span className="grid w-8 shrink-0 place-items-center">
         {length >= 30 && (
-          <span className="absolute inset-y-0 left-[71px] w-0.5 bg-ground">
+          <span className="absolute inset-y-0 left-[calc(4.5rem-1px)] w-0.5 bg-ground">
             <span
               className="absolute inset-0"
               style={{ background: `repeating-linear-gradient(${color} 0 4px, transparent 4px 9px)` }}

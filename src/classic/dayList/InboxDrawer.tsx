@@ -12,7 +12,22 @@ import { useReach } from '../../ui/useReach'
 import { useTranslation } from '../../ui/useTranslation'
 import { tinted } from './itemLooks'
 
-/** Stands at the end of the day's header, which leaves room for it. */
+const handleWidth = 'max-w-22 min-w-(--gutter) border-l px-0.5'
+
+const HandleLabel = () => (
+  <span className="text-[0.625rem]/2.5 font-semibold text-balance uppercase">
+    {useTranslation().t('settings.inbox')}
+  </span>
+)
+
+/** What the day's header leaves free for the handle: as much as its words take. */
+export const InboxHandleRoom = () => (
+  <span aria-hidden className={`invisible grid h-0 shrink-0 grid-cols-1 ${handleWidth}`}>
+    <HandleLabel />
+  </span>
+)
+
+/** Stands at the end of the day's header. */
 export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): void }) {
   const { t } = useTranslation()
   return (
@@ -21,10 +36,10 @@ export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): voi
       title={t('mobileList.openInbox')}
       aria-expanded={isOpen}
       onClick={onOpen}
-      className="absolute right-0 bottom-full grid h-(--header-row-height) max-w-22 min-w-(--gutter) grid-cols-1 content-center justify-items-center gap-1 border-l bg-surface px-0.5 text-soft -outline-offset-2 hover:bg-well"
+      className={`absolute right-0 bottom-full grid h-(--header-row-height) grid-cols-1 content-center justify-items-center gap-1 bg-surface text-soft -outline-offset-2 hover:bg-well ${handleWidth}`}
     >
       <Inbox size={18} />
-      <span className="text-[0.625rem]/2.5 font-semibold text-balance uppercase">{t('settings.inbox')}</span>
+      <HandleLabel />
     </button>
   )
 }

@@ -81,7 +81,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
       <div className={`relative pb-24 ${pastCount > 0 ? '' : 'pt-1'}`}>
         {(visible.length > 0 || hasNowRow) && (
           <span
-            className="absolute top-0 bottom-24 left-[71px] w-0.5"
+            className="absolute top-0 bottom-24 left-[calc(4.5rem-1px)] w-0.5"
             style={{ background: spineGradient(rows, now) }}
           />
         )}

@@ -1,4 +1,4 @@
-import { Check, Circle, X } from 'lucide-react'
+import { Check, Circle, Rocket, X } from 'lucide-react'
 import { useAppContext } from '../../core'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
@@ -17,9 +17,10 @@ export function GettingStartedCard() {
   return (
     <PanelCard
       title={
-        <span className="flex items-center gap-2">
+        <span className="block pr-7">
+          <Rocket size={16} className="mr-1.5 mb-0.5 inline text-accent" aria-hidden />
           {t('gettingStarted.title')}
-          <span className="rounded-full bg-well px-2 text-xs/5 font-normal text-soft">
+          <span className="ml-2 inline-block rounded-full bg-well px-2 text-xs/5 font-normal text-soft">
             {gettingStartedCompleteCount}/{count}
           </span>
         </span>
@@ -34,7 +35,7 @@ export function GettingStartedCard() {
       </IconButton>
       <ProgressBar value={Math.round((gettingStartedCompleteCount / count) * 100)} className="my-2" />
       {/* Close lines: today's next task stays in sight below them. */}
-      <ul className="text-sm/4.5">
+      <ul className="text-sm/4.5 wrap-anywhere">
         {gettingStartedItems.map(({ id, label, completed }) => (
           <li key={id} className={`flex items-start gap-2 py-0.5 ${completed ? 'text-soft line-through' : ''}`}>
             {completed ? (

@@ -26,13 +26,14 @@ export function GoalRingCard({ row: { goal, progressPct, daysLeft, projectBars }
             strokeWidth={3.5}
             progress={Math.min(1, progressPct / 100)}
             color={color}
-            className="absolute inset-0"
+            className="absolute inset-0 size-full"
           />
           <span className="text-[0.625rem] font-semibold">{formatPercent(progressPct, language)}</span>
         </span>
         <span className="min-w-0 grow">
-          <span className="flex items-baseline gap-2">
-            <span title={goal.title} className="grow truncate text-sm font-medium">
+          {/* With large text, the days stand below. */}
+          <span className="flex flex-wrap items-baseline gap-x-2">
+            <span title={goal.title} className="min-w-[min(100%,4rem)] grow basis-0 truncate text-sm font-medium">
               {goal.title}
             </span>
             {daysLeft !== null && <DaysLeft days={daysLeft} />}

@@ -56,9 +56,9 @@ export const PanelRow = ({ task, lead, marks, facts, onOpen, children, className
   </li>
 )
 
-/** Small beside a mouse, as high as a finger elsewhere. */
+/** Small beside a mouse, as high as a finger elsewhere, and no wider beside large text. */
 export const RowButton = (button: ComponentProps<typeof IconButton>) => (
-  <IconButton className="size-7! pointer-coarse:h-touch! pointer-coarse:w-10!" {...button} />
+  <IconButton className="size-7! pointer-coarse:h-touch! pointer-coarse:w-[40px]!" {...button} />
 )
 
 export const CompleteButton = ({ onClick }: { onClick(): void }) => (

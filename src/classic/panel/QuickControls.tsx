@@ -21,7 +21,7 @@ export function QuickControls() {
     if (isAskedInVain) setShowMobileTagFilter(false)
   }, [isAskedInVain, setShowMobileTagFilter])
   return (
-    <div className="flex gap-1.5">
+    <div className="flex gap-1.5 touch-unscaled">
       <button
         type="button"
         onClick={() => {

@@ -17,6 +17,7 @@ import {
   PhoneDayTimeline,
   TrashTarget,
 } from '../../views'
+import { InboxHandleRoom } from '../dayList/InboxDrawer'
 import { PhoneDayList } from '../dayList/PhoneDayList'
 import { NotesSheet } from '../NotesSheet'
 import { PhoneDateNavigation } from './PhoneDateNavigation'
@@ -24,6 +25,7 @@ import { PhoneDateNavigation } from './PhoneDateNavigation'
 /** What the row of the date ends with. */
 const asides: Partial<Record<string, ReactNode>> = {
   grid: <DayWindowButton />,
+  list: <InboxHandleRoom />,
   ruza: <RuzaHeaderActions />,
 }
 
@@ -56,14 +58,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
         {zoneNotice}
         <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0 short:static">
           <NowBanner />
-          {/* The list puts the handle of its inbox there. */}
-          <div
-            className={
-              mobileViewMode === 'list' ? 'bg-surface pr-(--gutter) shadow-[inset_0_-1px_var(--color-line)]' : ''
-            }
-          >
-            <HeaderRow aside={asides[mobileViewMode]} />
-          </div>
+          <HeaderRow aside={asides[mobileViewMode]} />
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
         </div>
         <div className={`grow ${bodyStyle}`}>{bodies[mobileViewMode]}</div>
@@ -115,7 +110,9 @@ export function useZoneNotice(): ReactNode {
   if (isDismissed || isSameTimeZone(deviceTimeZone(), homeTimezone)) return null
   return (
     <p className="flex shrink-0 items-center gap-2 border-b bg-gold/15 pl-3 text-sm">
-      <span className="grow">{t('app.zoneDiffers', { zone: homeTimezone.replaceAll('_', ' ') })}</span>
+      <span className="min-w-0 grow wrap-anywhere">
+        {t('app.zoneDiffers', { zone: homeTimezone.replaceAll('_', ' ') })}
+      </span>
       <IconButton label={t('common.close')} onClick={() => setDismissed(true)}>
         <X size={18} />
       </IconButton>

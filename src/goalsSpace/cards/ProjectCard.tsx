@@ -136,23 +136,26 @@ function OpenProjectCard(props: ProjectCardProps) {
         <SessionButton project={project} />
         {isStalled && <Chip className="bg-gold/15 text-gold">{t('goals.stalled')}</Chip>}
       </header>
-      <div className="-mt-2 -mr-3 flex items-center text-sm text-soft">
-        <span className="grow">
+      {/* Beside large text, the buttons stand below. */}
+      <div className="-mt-2 -mr-3 flex flex-wrap items-center text-sm text-soft touch-unscaled">
+        <span className="min-w-min grow basis-0">
           {!isPlain &&
             (tasks.length > 0 || templates.length === 0) &&
             t('common.taskProgress', { done: doneCount, total: tasks.length })}
         </span>
-        <AddFromInboxPicker project={project} parentGoal={goal ?? null} />
-        {!goal && (
-          <IconButton
-            label={t(isPlain ? 'goals.showProjectDetails' : 'goals.hideProjectDetails')}
-            title={t(isPlain ? 'goals.showDetails' : 'goals.hideDetails')}
-            onClick={() => updateProject(project.id, { detailsHidden: !isPlain })}
-          >
-            {isPlain ? <Eye size={16} /> : <EyeOff size={16} />}
-          </IconButton>
-        )}
-        <CardActions {...props} />
+        <div className="ml-auto flex">
+          <AddFromInboxPicker project={project} parentGoal={goal ?? null} />
+          {!goal && (
+            <IconButton
+              label={t(isPlain ? 'goals.showProjectDetails' : 'goals.hideProjectDetails')}
+              title={t(isPlain ? 'goals.showDetails' : 'goals.hideDetails')}
+              onClick={() => updateProject(project.id, { detailsHidden: !isPlain })}
+            >
+              {isPlain ? <Eye size={16} /> : <EyeOff size={16} />}
+            </IconButton>
+          )}
+          <CardActions {...props} />
+        </div>
       </div>
       {!isPlain && progress !== null && <ProgressBar value={Math.round(progress * 100)} className="mb-1" />}
       <ProjectTaskList
@@ -188,7 +191,7 @@ function CompletedProjectCard(props: ProjectCardProps) {
       className="rounded-lg border-l-3 bg-surface px-4 py-1 shadow-card"
       style={{ borderLeftColor: hex }}
     >
-      <header className="-mr-3 flex items-center">
+      <header className="-mr-3 flex items-center touch-unscaled">
         <Grip project={project} handleOf={handleOf} />
         <h3 title={project.title} className="grow truncate font-medium text-soft">
           {project.title}

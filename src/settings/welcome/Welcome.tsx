@@ -81,16 +81,19 @@ function WelcomeFrame({ steps, step, setStep, backdrop, panel }: WelcomeFramePro
       <div key={step} className="flex min-h-0 grow animate-appear flex-col overflow-y-auto px-8 py-6">
         <div className="m-auto w-full max-w-xl">{pages}</div>
       </div>
-      <div className="flex items-center gap-2 border-t px-4 py-3">
-        <Button look="text" className="mr-auto" onClick={close}>
+      {/* Beside large text, Back and Next stand below. */}
+      <div className="flex flex-wrap items-center border-t px-4 py-3">
+        <Button look="text" onClick={close}>
           {t('common.skip')}
         </Button>
-        {step > 0 && <Button onClick={() => setStep(step - 1)}>{t('common.back')}</Button>}
-        {step < last && (
-          <Button look="primary" onClick={() => setStep(step + 1)}>
-            {t('common.next')}
-          </Button>
-        )}
+        <div className="ml-auto flex flex-wrap justify-end gap-2">
+          {step > 0 && <Button onClick={() => setStep(step - 1)}>{t('common.back')}</Button>}
+          {step < last && (
+            <Button look="primary" onClick={() => setStep(step + 1)}>
+              {t('common.next')}
+            </Button>
+          )}
+        </div>
       </div>
     </Layer>
   )
@@ -133,12 +136,15 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
         {intro && <p className="text-soft">{t(intro)}</p>}
       </div>
       <ul className="grid gap-3">
-        {told.map(({ text, name, more, keyCap, icons = [] }) => (
+        {told.map(({ text, name, more, keyCap, Icon: Lead, icons = [] }) => (
           <li key={text} className="flex items-start gap-3">
             {keyCap ? (
               <span className="w-36 shrink-0 text-right">
                 <KeyCap>{keyCap}</KeyCap>
               </span>
+            ) : Lead ? (
+              // Centred where the others have their dot.
+              <Lead size={18} className="-mx-1.5 mt-1 shrink-0 text-accent" aria-hidden />
             ) : (
               <span className="mt-2.5 size-1.5 shrink-0 rounded-full bg-accent" />
             )}

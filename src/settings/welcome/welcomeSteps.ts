@@ -3,6 +3,7 @@ import {
   CalendarDays,
   Clock,
   Flame,
+  Goal,
   House,
   Inbox,
   Keyboard,
@@ -11,6 +12,7 @@ import {
   NotebookPen,
   Search,
   Settings,
+  Sparkles,
   Tag,
   Target,
   Trash2,
@@ -28,7 +30,9 @@ interface WelcomeLine {
   /** Goes on with the list that the text begins. */
   more?: ParseKeys
   keyCap?: string
-  /** The icons of the controls of which the step speaks. */
+  /** Stands before the line, in place of a dot. */
+  Icon?: LucideIcon
+  /** The icons of the controls of which the line speaks. */
   icons?: LucideIcon[]
   /** Whether there is what it speaks of; always, if left out. */
   when?(feature: Contexts['feature']): boolean
@@ -70,7 +74,7 @@ export const phoneSteps: WelcomeStep[] = [
         'onboarding.mobileTimelineDrag',
         'onboarding.mobileTimelineExpand',
       ),
-      { text: 'onboarding.mobileTimelineDailyNotes', icons: [NotebookPen] },
+      { text: 'onboarding.mobileTimelineDailyNotes', Icon: NotebookPen },
     ],
   },
   {
@@ -88,8 +92,10 @@ export const phoneSteps: WelcomeStep[] = [
     Icon: Flame,
     intro: 'onboarding.makeItYoursDesc',
     lines: [
-      ...texts('onboarding.mobileFeatureRoutines', 'onboarding.mobileFeatureHabits', 'onboarding.mobileFeatureGoals'),
-      { text: 'onboarding.mobileFeatureAi', when: mayHaveAi },
+      { text: 'onboarding.mobileFeatureRoutines', Icon: ListChecks },
+      { text: 'onboarding.mobileFeatureHabits', Icon: Flame },
+      { text: 'onboarding.mobileFeatureGoals', Icon: Goal },
+      { text: 'onboarding.mobileFeatureAi', Icon: Sparkles, when: mayHaveAi },
     ],
   },
   {

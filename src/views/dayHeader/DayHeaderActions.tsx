@@ -19,7 +19,7 @@ export function DayHeaderActions({ dateStr, size = 14 }: { dateStr: string; size
   return (
     <span
       data-day-header-actions={dateStr}
-      className="relative z-1 inline-flex items-center gap-2 has-aria-expanded:z-10 pointer-coarse:gap-3"
+      className="relative z-1 inline-flex items-center gap-2 has-aria-expanded:z-10 pointer-coarse:gap-[12px]"
     >
       <DayKeyTasksPopover dateStr={dateStr} size={size} />
       <button

@@ -60,12 +60,12 @@ function Buttons() {
   const FoldIcon = isFolded ? ChevronUp : ChevronDown
   return (
     <div
-      className={`absolute inset-x-0 bottom-0 z-10 flex items-center justify-between gap-2 overflow-clip border-t px-3 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] transition-colors duration-300 ${isFolded ? 'pointer-events-none border-transparent' : 'bg-surface'}`}
+      className={`absolute inset-x-0 bottom-0 z-10 flex items-center justify-between gap-2 overflow-clip border-t px-3 pt-2 pb-[calc(0.5rem+env(safe-area-inset-bottom))] touch-unscaled transition-colors duration-300 ${isFolded ? 'pointer-events-none border-transparent' : 'bg-surface'}`}
     >
       <RoundButton
         label={t('common.dailyNote')}
         onClick={() => setDailyNotesModalDate(toDateKey(new Date()))}
-        className={`flex h-touch min-w-0 flex-wrap items-center justify-center gap-x-1 overflow-clip px-2.5 text-sm duration-300 ${folded}`}
+        className={`flex h-11 min-w-0 flex-wrap items-center justify-center gap-x-1 overflow-clip px-2.5 text-sm duration-300 ${folded}`}
         {...motionOf(0)}
       >
         <NoteIcon size={16} className="h-full shrink-0" />
@@ -114,7 +114,7 @@ const RoundButton = ({ label, className, ...button }: RoundButtonProps) => (
 const BinWithBadge = ({ badge }: { badge: string }) => (
   <>
     <Trash2 size={18} />
-    <span className="absolute -top-1 -right-1 min-w-5 rounded-full bg-red px-1 text-xs/5 font-semibold text-ground">
+    <span className="absolute -right-1 bottom-[26px] min-w-5 rounded-full bg-red px-1 text-xs/5 font-semibold text-ground">
       {badge}
     </span>
   </>
@@ -135,7 +135,7 @@ function CompletionRing() {
         strokeWidth={3}
         progress={Math.min(1, percent / 100)}
         color={`var(--color-${color})`}
-        className="absolute size-12.5"
+        className="absolute size-[50px]"
       />
       <ListChecks size={16} />
     </>

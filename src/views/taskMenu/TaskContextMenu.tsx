@@ -57,7 +57,10 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
     },
     {
       isShown: isOwn,
-      label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', { value: t(`dial.${taskEnergyOf(task)}`) }),
+      label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', {
+        // Named as in the day's figures.
+        value: t(`strip.${taskEnergyOf(task)}`, { time: '' }).trim(),
+      }),
       act: () => setTaskEnergy(id, nextEnergy[energy ?? 'auto']),
     },
     {

@@ -128,6 +128,7 @@ it.each([
   ['{"error":"busy"}', 'busy'],
   ['No permission', 'No permission'],
   ['{}', undefined],
+  [undefined, undefined],
 ])('a phone that answers %s has failed to record', async (answer, error) => {
   const failure = { message: 'voice.micError', error }
   vi.stubGlobal('TolvaneNative', { startRecording: () => answer })

@@ -57,6 +57,6 @@ export function errorOfShell(answer: unknown): string | undefined {
     const error: unknown = JSON.parse(String(answer))?.error
     return error ? String(error) : undefined
   } catch {
-    return String(answer) || undefined
+    return String(answer ?? '') || undefined
   }
 }

@@ -52,7 +52,8 @@ export function Legend({
       {entries.map(
         entry =>
           entry && (
-            <div key={entry[2]} className="flex min-w-0 items-center gap-[0.57em]">
+            // Where a line is too short for both, the name stands above its figure.
+            <div key={entry[2]} className="relative flex min-w-0 flex-wrap items-center gap-x-[0.57em] pl-[1.64em]">
               <LegendIcon Icon={entry[0]} color={entry[1]} />
               <dt className="truncate text-[0.86em] text-white/50">{entry[2]}</dt>
               <dd className="shrink-0 tabular-nums">{entry[3]}</dd>
@@ -64,5 +65,5 @@ export function Legend({
 }
 
 const LegendIcon = ({ Icon, color }: { Icon: LucideIcon; color: string }) => (
-  <Icon size="1.07em" className="shrink-0" style={{ color }} aria-hidden />
+  <Icon size="1.07em" className="absolute inset-y-0 left-0 my-auto" style={{ color }} aria-hidden />
 )
