@@ -77,7 +77,7 @@ export function PhoneMenu({ pages }: { pages: SettingsPage[] }) {
     )
   }
   return (
-    <div className="grid grid-cols-1 gap-6">
+    <div className="@container grid grid-cols-1 gap-6">
       <TimeZoneNotice>
         <Button look="text" className="-ml-4 text-left" onClick={() => setMobileSettingsView('app')}>
           {t('settings.fixInAppSettings')}

@@ -34,7 +34,7 @@ export function QuickTiles({ pages }: { pages: SettingsPage[] }) {
   const switchGoals = useFeatureSwitch(setGoalsProjectsEnabled)
   return (
     // Three to a row, fewer where the text is large; a column is as wide as its longest word.
-    <div className="grid grid-cols-1 gap-2 min-[15rem]:grid-cols-[repeat(2,minmax(min-content,1fr))] min-[20rem]:grid-cols-[repeat(3,minmax(min-content,1fr))]">
+    <div className="grid grid-cols-1 gap-2 @min-[13rem]:grid-cols-[repeat(2,minmax(min-content,1fr))] @min-[18rem]:grid-cols-[repeat(3,minmax(min-content,1fr))]">
       <Tile
         Icon={Clock}
         label={t(use24HourClock ? 'settings.clock24h' : 'settings.clock12h')}
