@@ -134,6 +134,11 @@ describe('another language of the interface', () => {
     ['pl', 'Krople codziennie do piątku', '2026-03-13'],
     ['pt-BR', 'Antibiótico todo dia até sexta', '2026-03-13'],
     ['uk', 'Вітаміни щодня до п’ятниці', '2026-03-13'],
+    ['uk', 'Вітаміни щодня до 20-го', '2026-03-20'],
+    ['es', 'Vitaminas todos los días hasta el 20', '2026-03-20'],
+    ['pt-BR', 'Antibiótico todo dia até dia 20', '2026-03-20'],
+    ['pt-BR', 'Antibiótico todo dia até o dia 20', '2026-03-20'],
+    ['pt-PT', 'Vitaminas todos os dias até ao dia 20', '2026-03-20'],
   ])('%s: a series ends on the day of "%s"', (language, text, endDate) => {
     i18n.resolvedLanguage = language
     expect(taskOf(text)).toMatchObject({ date: '2026-03-11', recurrence: { type: 'daily', endDate } })

@@ -20,6 +20,8 @@ import {
   form,
   inChinese,
   inEnglish,
+  inUndatedTitle,
+  list,
   noName,
   notBefore,
   notBehind,
@@ -91,6 +93,7 @@ const onWeekday = (day: Named, weekday: number): Named =>
 // How they are named
 
 export const number = word('digits', 'number')
+export const one = as(word('number'), number => (number === 1 ? number : null))
 const numberOfDay = either(
   as(row(word('digits'), word('ending')), ([number]) => number),
   // "Dwudziestego trzeciego"
@@ -142,6 +145,12 @@ const withMonth = either(
     row(inEnglish(month), either(numberOfDay, word('digits')), noHour, optional(word('comma')), optional(form('year'))),
     ([month, number, , , year], title) => dated(month + 1, number, year?.[0], title),
   ),
+  // "24. 3.", but "5. 6. Stunde"
+  as(
+    row(word('digits'), word('ending'), word('digits'), either(word('ending'), end), optional(form('year'))),
+    ([number, , month, , year], title) =>
+      title.language === 'de' && month < 13 && month !== number + 1 ? dated(month, number, year?.[0], title) : null,
+  ),
   as(
     row(optional(row(form('year'), word('yearSign'))), number, word('monthSign'), number, word('ending')),
     ([from, month, , number], title) => dated(month, number, from?.[0][0], title),
@@ -151,7 +160,7 @@ const withMonth = either(
 /** "24/3", "24.3.", "2026-03-24", and "24/3/26" if it lies ahead. Numbers with one dot are no date in English. */
 const written = (kind: Kind) =>
   as(form(kind), ([first = 0, second = 0, third], title) => {
-    if (first > 31) return dated(second, third ?? 0, first, title)
+    if (first > 99) return dated(second, third ?? 0, first, title)
     const isShort = third !== undefined && third < 100
     // "Update to 3.11.27"; in Chinese, such a year stands first.
     if (isShort && (title.language === 'zh-CN' || (title.language === 'en' && kind !== 'slashed'))) return null
@@ -162,7 +171,14 @@ const written = (kind: Kind) =>
     return isShort && (named.date ?? '') < title.today ? null : named
   })
 
-const date = either(withMonth, written('slashed'), written('date'))
+const anHour = word('digits', 'number', 'clock', 'dottedClock')
+
+const date = either(
+  withMonth,
+  // But "dinner 7/8pm" and "remédio 8/8h"
+  as(row(written('slashed'), notBefore(row(word('am', 'pm', 'oclock', 'h'), notBefore(anHour)))), ([named]) => named),
+  written('date'),
+)
 
 /** So "monday 16" is the day, and no hour itself. */
 const beforeHour = before(
@@ -265,13 +281,20 @@ const clearShortDay = as(row(notBefore(word('small')), word('shortWeekday')), ([
 )
 
 /** Other names of the day on which a series ends: "codziennie do piątku", "täglich bis So". */
-export const lastDay = as(
-  either(
-    word('weekdayOf'),
-    clearShortDay,
-    as(row(word('someWeekday', 'shortWeekday'), alone), ([weekday]) => weekday),
+export const lastDay = either(
+  as(
+    either(
+      word('weekdayOf'),
+      clearShortDay,
+      as(row(word('someWeekday', 'shortWeekday'), alone), ([weekday]) => weekday),
+    ),
+    (weekday, title) => weekdayAlone(weekday, title),
   ),
-  (weekday, title) => weekdayAlone(weekday, title),
+  // "Täglich bis zum 20.", "todo dia até dia 20"
+  as(
+    row(either(numberOfDay, row(behind('the', 'theDay'), word('digits'), notBefore(word('ending')))), noHour, alone),
+    ([number], title) => dayOfNumber(typeof number === 'number' ? number : number[1], title),
+  ),
 )
 
 // The rules
@@ -281,8 +304,6 @@ const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Readin
   date
     ? { type: 'date', value: date, part, label: part === undefined ? label : `${label} ${partsOfDay[part]}`, ...weight }
     : unclear()
-
-const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
 /** "Mañana por la tarde", "vendredi soir de 18h à 20h", but "mañana tarde de juegos". */
 export const partOfDay = as(
@@ -437,11 +458,22 @@ export const daysBeside = [
   ),
   // "Haircut 20th 10am", but "Ben's 21st 7pm" and "resto Paris 15e 20h"
   rule(
-    [notBehind('possessive', 'numbered'), numberOfDay, either(end, before(row(optional(word('comma')), word('hour'))))],
-    ([, number], title) => (/es|fr|it|pt/.test(title.language) ? null : ifAny(dayOfNumber(number, title))),
+    [
+      inUndatedTitle,
+      notBehind('possessive', 'numbered'),
+      list(numberOfDay, optional(word('comma', 'to', 'dash', 'and', 'or'))),
+      either(end, before(row(optional(word('comma')), word('hour')))),
+    ],
+    ([, , [number = 0, second]], title) => {
+      const named = dayOfNumber(number, title)
+      if (/es|fr|it|pt/.test(title.language) || !named.date) return null
+      // "Rehearsal 14th, 15th 8pm", "Sa Lisas 18. 20 Uhr"
+      const weekday = title.words[0]?.senses.kinds.get('shortWeekday') ?? weekdayOfDate(named.date)
+      return second || weekday !== weekdayOfDate(named.date) ? unclear() : day(named)
+    },
   ),
   // "Dentista 20 alle 10", but "via Roma 24 alle 10" and "examen 2 a las 10"; "réunion 14 à 16h" can be two hours.
-  rule([behind('event'), word('digits'), noHour], ([, number], title) =>
+  rule([inUndatedTitle, behind('event'), word('digits'), noHour], ([, , number], title) =>
     hasBareDays(title) && number > 12
       ? ifAny(dayOfNumber(number, title), { isUnsure: number < 24 && /fr|pt/.test(title.language) })
       : null,

@@ -1,5 +1,5 @@
 import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
-import { noHour, number } from './days'
+import { noHour, number, one } from './days'
 import {
   alone,
   as,
@@ -12,6 +12,7 @@ import {
   first,
   form,
   hourEnds,
+  inChinese,
   inEnglish,
   inTimedTitle,
   notBefore,
@@ -59,7 +60,7 @@ const ownMinutes = as(
       as(number, minute => (minute > 9 ? minute : null)),
       as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
-    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'month', 'ending'))),
+    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'month', 'shortMonth', 'ending'))),
   ),
   ([minute]) => minute,
 )
@@ -214,7 +215,7 @@ export const sureHours = [
     time(clock, weight, behind, before),
   ),
   // "明天10点的火车"
-  rule([behindDay, clearHour, word('possessive')], ([, clock]) => time(clock)),
+  rule([inChinese, behindDay, clearHour, word('possessive')], ([, , clock]) => time(clock)),
   // "At noon"; "Minuit à Paris" is a film, if the title has another hour.
   rule([lead, noonOrMidnight], ([weight, clock]) => time(clock, weight)),
   rule([noonOrMidnight], ([clock]) => time(clock, { givesWay: true })),
@@ -292,13 +293,18 @@ export const hoursOfDay = [
   ),
 ]
 
-const beforeNth = before(word('nth', 'hourNumber', 'next'))
+/** "Freitag 9 Zahnarzt", but "sábado 18 cumpleaños de Ana". */
+const beforeNth = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
 
 /** "Haircut sat 12", "Freitag 9-11", "18.30 w piątek". */
 export const hoursBeside = [
   rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
-  rule([behindDay, named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds], ([, clock]) => time(clock)),
+  // But "amanhã um jantar"
+  rule(
+    [behindDay, notBefore(row(one, word('verb'))), named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds],
+    ([, , clock]) => time(clock),
+  ),
   // "Friday 9 first lesson", but "friday 2 first aid kits"
   rule([behindDay, named, beforeNth], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   rule([behindDay, start, untilHour, start, beforeNth], ([, from, , to]) => (from.hour > 6 ? range(from, to) : null)),

@@ -81,7 +81,7 @@ export const kinds = [
   'shortHours', // "8h" of work
   'shortMinutes',
   // What a title keeps for itself
-  'name', // looks like a day or an hour: "Mardi gras"
+  'name', // looks like a day or an hour, or makes one of the number before it: "Mardi gras", "am 10. Hochzeitstag"
   'person', // "Frau Freitag"
   'moved', // "from 2 to 3" is no length then
   'street', // "rue du 4 Septembre", "12 Elm Road"

@@ -186,12 +186,9 @@ const followsHour = among(
   'length',
 )
 /** An hour that only stands beside a day can end here. */
-export const hourEnds = either(
-  before(word('event')),
-  row(
-    alone,
-    here(({ words }, at) => !words[at] || followsHour(words[at])),
-  ),
+export const hourEnds = row(
+  alone,
+  here(({ words }, at) => !words[at] || followsHour(words[at])),
 )
 
 const isDay = among('day')

@@ -103,7 +103,7 @@ export const seriesRules = [
   ),
   rule([word('weeklyOn'), weekdayList, maybePart], ([, days, part]) => onDays('weekly', 'Every week', days, part)),
   rule(
-    [notBehind('of'), optional(word('weeklyOn', 'on')), list(word('weekdays'), joint), maybePart],
+    [notBehind('of', 'by', 'from'), optional(word('weeklyOn', 'on')), list(word('weekdays'), joint), maybePart],
     ([, , days, part]) => onDays('weekly', 'Every week', days, part),
   ),
   rule([everyWeekday, maybePart], ([days, part]) => onDays('weekly', 'Every week', days, part)),

@@ -1,4 +1,4 @@
-import { anyWeekday, clearDay, noHour, number } from './days'
+import { anyWeekday, clearDay, noHour, number, one } from './days'
 import { clearHour } from './hours'
 import { prepositions } from './kinds'
 import {
@@ -68,7 +68,7 @@ export const titlesOwn = [
   // "Na 1/2 godziny"
   rule([word('fraction'), notBefore(word('atHour')), word('hours')], own),
   // "Cancel the monthly subscription", but "weekly call" and "20 minutes daily reading"
-  rule([behind(...names, ...prepositions, 'small', 'verb', 'moved'), word('adjective'), thing], own),
+  rule([behind(...names, ...prepositions, 'small', 'verb', 'moved', 'possessive'), word('adjective'), thing], own),
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
   // "Party at 12 Elm Road"
@@ -87,10 +87,11 @@ export const titlesOwn = [
   // "Über Mittwoch reden"
   rule([word('about'), optional(word('on', 'the')), clearDay], ownDay),
   // "周一的邮件"
-  rule([word('weekday', 'near'), word('possessive')], ownDay),
+  rule([inChinese, word('weekday', 'near'), word('possessive')], ownDay),
   // "买周六晚上8点的电影票"
   rule(
     [
+      inChinese,
       behind('plain', 'amount', 'name', 'ownPart'),
       word('weekday', 'near'),
       optional(word('part')),
@@ -101,12 +102,7 @@ export const titlesOwn = [
   ),
   // "一点葡萄" are a few grapes.
   rule(
-    [
-      notBehind('part', 'near', 'weekday', 'partOfToday', 'partOfTomorrow'),
-      as(word('number'), one => (one === 1 ? one : null)),
-      word('oclock'),
-      before(word('plain')),
-    ],
+    [notBehind('part', 'near', 'weekday', 'partOfToday', 'partOfTomorrow'), one, word('oclock'), before(word('plain'))],
     own,
   ),
 ]

@@ -74,7 +74,7 @@ export const unread = [
   rule([word('hour'), word('and', 'or'), word('hour')], unclear),
   // "Mo und Mi Training 18 Uhr", "Sa/So Flohmarkt 8 Uhr"
   rule([word('day'), word('and', 'or'), word('shortWeekday', 'someWeekday')], unclear),
-  rule([word('day'), word('comma', 'to', 'dash'), notBefore(word('small')), word('shortWeekday')], unclear),
+  rule([word('day'), word('comma', 'to', 'dash'), notBefore(word('small', 'verb')), word('shortWeekday')], unclear),
   // "Samstag oder Sonntag Keller aufräumen"
   rule([word('day'), word('and', 'or'), word('day')], unclear),
 ]

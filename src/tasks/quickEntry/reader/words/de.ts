@@ -3,6 +3,7 @@ import type { Lists } from '../kinds'
 export const de: Lists = {
   near: ['', '', 'heut'],
   weekday: ['', '', '', '', '', 'freitg', 'sonnabend'],
+  shortWeekday: ['So'], // "Brunch So um 11", but "so um 11"
   everyWeekday: ['sonntags', 'montags', 'dienstags', 'mittwochs', 'donnerstags', 'freitags', 'samstags'],
   number: ['', 'ein,eins', 'zwei', 'drei', 'vier', 'fünf', 'sechs', 'sieben', 'acht', 'neun', 'zehn', 'elf', 'zwölf'],
   a: 'eine,einem,einen,einer',
@@ -43,7 +44,7 @@ export const de: Lists = {
   barePart: ['', '', 'morgen,vormittag', 'mittag', 'nachmittag', 'abend', 'nacht'],
   on: 'am,an,den,zum',
   theDay: 'am',
-  the: 'der,die,dem',
+  the: 'der,die,dem,bis zum',
   by: 'bis,bis zum,vor',
   from: 'ab,ab dem,von,vom',
   of: 'vom',
@@ -53,9 +54,9 @@ export const de: Lists = {
   next: 'nächste,nächsten,nächster,nächstes,kommende,kommenden,kommender,kommendes',
   this: 'diese,diesen,dieser,dieses',
   notNext: 'letzte,letzten,letzter,letztes,vorige,vorigen,übernächste,übernächsten,übernächster',
-  between: 'zwischen',
+  between: 'zwischen,zw.',
   to: 'bis',
-  and: 'und',
+  and: 'und,u.',
   or: 'oder',
   in: 'in',
   every: 'jede,jeden,jeder,jedes,alle',
@@ -65,7 +66,7 @@ export const de: Lists = {
   daily: 'täglich',
   workdays:
     'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
-  ending: '.',
+  ending: '.,ten,sten',
   oclock: 'uhr',
   h: 'h',
   shortHours: 'h',
@@ -80,7 +81,8 @@ export const de: Lists = {
   amount: 'euro,kg,km,prozent,personen,liter',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
-  name: 'hochzeitstag,schultag,feiertag,weihnachtstag,tom,tod,daily,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
+  name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
+  possessive: 'mein,dein,sein,ihr,unser',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
   moved: 'verschoben,verlegt,verschieben,verlegen',
   after: 'nach,nach dem',

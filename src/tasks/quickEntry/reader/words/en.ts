@@ -75,7 +75,7 @@ export const en: Lists = {
   ending: 'st,nd,rd,th',
   amount: '*s,percent,kg,km,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
-  possessive: 's',
+  possessive: 's,my,our,your,his,her,their',
   name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
     'easter monday,easter sunday,good friday,black friday,ash wednesday,maundy thursday,shrove tuesday,palm sunday,whit monday,cyber monday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',

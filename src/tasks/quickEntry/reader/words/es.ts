@@ -80,8 +80,8 @@ export const es: Lists = {
   moved: 'cambiar,mover,cambiada',
   after: 'después de,después del',
   numbered:
-    'factura,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
-  name: 'al mar,el mar,hasta el mar,del mar,tom,daily',
+    'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
+  name: 'cumpleaños,al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',

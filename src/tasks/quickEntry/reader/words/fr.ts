@@ -63,8 +63,8 @@ export const fr: Lists = {
   moved: 'décalé,décalée,décaler,déplacer',
   after: 'après',
   numbered:
-    'facture,page,pages,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',
-  name: 'la mer,en mer,jeu de,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily',
+    'facture,page,pages,n°,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',
+  name: "la mer,en mer,jeu de,jeu d',jeu vidéo,jeu concours,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily",
   verb: '*er,*ir',
   small: 'avec,chez,en,après,au,aux,et,le,la,les,un,une,de,du,des,pour,sur,dans,à',
   unclear: 'en huit,en quinze,sur deux,moins cinq,moins dix,moins vingt,moins 5,moins 10,moins 20',
