@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { expect, expectAccessible, openWith, readStored, test } from './fixture'
+import { expect, expectAccessible, longDone, openWith, readStored, test } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
@@ -231,6 +231,57 @@ test('in the calm layout, what comes to a private goal is as private', async ({ 
   const anns = { assignedUserSyncIds: ['ann'] }
   await expect.poll(() => readStored(page, 'dar-adarave-projects')).toMatchObject([{ title: 'Chapter one', ...anns }])
   await expect.poll(() => readStored(page, 'dar-adarave-tasks')).toMatchObject([{ title: 'Outline', ...anns }])
+})
+
+test('in the calm layout, what was typed for a private plan waits there alone', async ({ page, now }) => {
+  await openWith(page, {
+    ...annsHousehold(now),
+    'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+    'dar-adarave-projects': JSON.stringify([
+      { id: 'party', title: 'Party for Bo', createdAt: now, assignedUserSyncIds: ['ann'] },
+    ]),
+  })
+  const title = page.getByLabel('要做什么')
+  const openPlan = async () => {
+    await press(page, '本月')
+    await press(page, /Party for Bo/)
+    await press(page, '添加一个行动')
+  }
+  await openPlan()
+  await title.fill('Ask his friends')
+  await page.goBack()
+  await press(page, '今日')
+  await press(page, '设置日期、优先级和月度计划')
+  await expect(title).toHaveValue('')
+  await page.goBack()
+  await openPlan()
+  await expect(title).toHaveValue('Ask his friends')
+})
+
+test('what was typed for a project of a private goal waits there alone', async ({ page, now }) => {
+  await openWith(
+    page,
+    {
+      ...longDone,
+      ...annsHousehold(now),
+      'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+      'dar-adarave-goals-projects-enabled': 'true',
+      'dar-adarave-goals': JSON.stringify([{ id: 'a', title: 'Party for Bo', assignedUserSyncIds: ['ann'] }]),
+    },
+    '/?layout=classic',
+  )
+  await press(page, /^Goals & Projects/)
+  const title = page.getByRole('dialog').getByLabel(/^Title/)
+  await press(page, /^Add$/)
+  await title.fill('Ask his friends')
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: /^Projects/ }).click()
+  await page.keyboard.press('n')
+  await expect(title).toHaveValue('')
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: /^Goals/ }).click()
+  await press(page, /^Add$/)
+  await expect(title).toHaveValue('Ask his friends')
 })
 
 test('a device whose user another one has removed hides nothing', async ({ page, now }) => {

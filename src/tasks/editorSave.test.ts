@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { type EditedTask, newRecord, savedEdit } from './editorSave'
 import { editingDraft } from './openers'
-import type { NewTask } from './quickEntry/draft'
+import { firstDraft, type NewTask, reduceDraft } from './quickEntry/draft'
 import type { RecurringTask, Task, TaskLists, VisibilityTest } from './records'
 import { expandRecurrence, recurringOccurrence } from './recurrence'
 
@@ -267,4 +267,18 @@ it.each<[string, Partial<NewTask>, string, object]>([
 ])('a new task with %s', (_, fields, list, expected) => {
   const { list: actual, record } = newRecord({ title: 'New', duration: 15, ...fields }, context)
   expect([actual, record]).toMatchObject([list, { id: 'new', title: 'New', duration: 15, ...expected }])
+})
+
+it.each([
+  [true, 'Call Ana tomorrow 3pm'],
+  [false, 'Call Ana'],
+])('a new task of a project that waits there without a day (%s) is called "%s"', (keepUnscheduled, title) => {
+  const draft = reduceDraft(firstDraft, {
+    type: 'title',
+    title: 'Call Ana tomorrow 3pm for 45 min',
+    used: null,
+    now: context.now,
+  })
+  const { record } = newRecord({ ...draft.newTask, projectId: 'p', keepUnscheduled }, context)
+  expect(record).toMatchObject({ title, duration: 45 })
 })

@@ -47,8 +47,12 @@ interface SaveContext extends Moment {
   opened?: { form: NewTask | null; task: Task | null }
 }
 
+/** What goes out of the title. The words for a day and an hour stay where a task of a project gets neither. */
+const usedSpans = (form: NewTask) =>
+  form.openInInbox || !staysUnscheduled(form) ? form.nlSpans : form.nlSpans?.filter(({ type }) => type === 'duration')
+
 const fieldsOf = (form: NewTask) => ({
-  title: normalizeTaskTitle(form.title, form.nlFragments, form.nlSpans),
+  title: normalizeTaskTitle(form.title, form.nlFragments, usedSpans(form)),
   duration: form.duration ?? usualMinutes,
   color: form.color || defaultTaskColor,
   projectId: form.projectId ? String(form.projectId) : undefined,

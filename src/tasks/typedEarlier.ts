@@ -27,11 +27,14 @@ const newTaskFields = ['recurrence', 'projectId', 'color', 'priority', 'assigned
 
 /**
  * Another day or hour that was chosen for a task holds only while the task stands where it stood then, and for a new one
- * where the form opens for the same day, and as then for all of it or an hour. Some records lack what others name as
- * empty or false: saving the task elsewhere does not move it.
+ * where the form opens for the same day, and as then for all of it or an hour; the inbox is the same on all days. Some
+ * records lack what others name as empty or false: saving the task elsewhere does not move it.
  */
 const standingOf = ({ openInInbox, date, isAllDay }: NewTask, editing: Task | null) =>
-  JSON.stringify([openInInbox, ...(editing ? planFields.map(name => editing[name] || null) : [date, isAllDay])])
+  JSON.stringify([
+    openInInbox,
+    ...(editing ? planFields.map(name => editing[name] || null) : openInInbox ? [] : [date, isAllDay]),
+  ])
 
 const placeOfDraft = (key: string, { newTask, opened, isUnsaved }: DraftState, editing: Task | null) =>
   isUnsaved ? `${key}:shared:${newTask.notesDraftKey}` : placeOf(key, opened, editing)

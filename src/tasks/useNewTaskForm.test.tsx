@@ -114,6 +114,16 @@ describe('a new task whose form was closed', () => {
     expect(task()).toMatchObject({ ...opened, ...place, ...kept, title: 'Parents evening' })
   })
 
+  it('comes back with its deadline in the inbox, whichever day is shown by then', () => {
+    const { form, open, task } = openForm()
+    const inInbox = { ...opened, openInInbox: true, deadline: null }
+    act(() => form.openEditor({ ...inInbox, title: 'Soup' }, { isUnsaved: true }))
+    act(() => form.setNewTask(before => ({ ...before, deadline: '2026-03-19' })))
+    act(form.leaveEditor)
+    open({ ...inInbox, date: '2026-03-15' })
+    expect(task()).toMatchObject({ title: 'Soup', deadline: '2026-03-19' })
+  })
+
   it('comes back with its rule, its project and its people, and with no rule in another free hour', () => {
     const { form, open, change, task } = openForm()
     const others = { projectId: 'club', assignedUserSyncIds: ['anna'] }

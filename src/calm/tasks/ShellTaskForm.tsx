@@ -26,7 +26,8 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
   const { saveShellTask, deleteCalmTask } = useCalmTasks()
   const opened = calmTaskValues(task)
   const { field, begunWith, isLeftOver, drop, callOff, end } = useKeptFields(
-    `task:${task.id ?? 'new'}`,
+    // What was typed for a private plan is nobody else's.
+    `task:${task.id ?? `new${task.projectId ?? ''}`}`,
     () => ({
       ...opened,
       date: opened.date || (day ?? (isInboxOpen ? '' : selectedDay)),

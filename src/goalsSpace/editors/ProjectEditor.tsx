@@ -48,11 +48,14 @@ export function ProjectEditor({ initial, defaultGoalId, onSave, onCancel }: Proj
   const { t } = useTranslation()
   const { isMobile, tasks, unscheduledTasks } = useAppContext()
   const { goals, isVisibleForUser } = useFeatureContext()
-  const { form, changes, isLeftOver, change, drop, end } = useKeptForm(`project:${initial?.id ?? 'new'}`, () =>
-    fieldsOf(
-      initial,
-      goals.find(({ id }) => id === (initial?.goalId ?? defaultGoalId)),
-    ),
+  const { form, changes, isLeftOver, change, drop, end } = useKeptForm(
+    // What was typed for a private goal is nobody else's.
+    `project:${initial?.id ?? `new${defaultGoalId ?? ''}`}`,
+    () =>
+      fieldsOf(
+        initial,
+        goals.find(({ id }) => id === (initial?.goalId ?? defaultGoalId)),
+      ),
   )
   const [hasOwnColor, setOwnColor] = useState(Boolean(initial))
   const [hasOwnPeople, setOwnPeople] = useState(Boolean(initial))
