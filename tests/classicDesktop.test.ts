@@ -212,13 +212,14 @@ test.describe('in half a window', () => {
     ['fr', today],
     ['fr', '2026-03-01'],
     ['pl', today],
+    ['pt-BR', today],
     ['pt-BR', '2026-12-28'],
   ] as const) {
     test(`dates and figures are whole: ${date} in ${language}`, async ({ page }) => {
-      for (const view of ['multi', 'sched', 'ruza']) {
+      for (const view of ['multi', 'sched', 'month', 'ruza']) {
         await openWith(page, { i18nextLng: language }, `/?layout=classic&view=${view}&date=${date}`)
         await expect(page.getByRole('main')).toBeVisible()
-        const texts = page.locator('h1 span, [data-day-header] > button, [data-ruza-stats-date]')
+        const texts = page.locator('h1 span, [data-day-header] > button, [data-month-stats], [data-ruza-stats-date]')
         const cut = await texts.evaluateAll(all => all.filter(text => text.scrollWidth > text.clientWidth).length)
         const signs = page.locator('[data-day-header] > [data-day-header-actions]')
         const outside = await signs.evaluateAll(

@@ -115,6 +115,56 @@ test.describe('text at 150 %', () => {
     const description = await middleOf(page.getByText(/^Share Tolvane/))
     expect(description.x - description.width / 2).toBeGreaterThan(0)
   })
+
+  test('leaves a project its name beside its next session', async ({ page }) => {
+    const hyperzelvo = { enabled: true, isRecurring: false, scheduledDate: '2026-03-12', scheduledTime: '11:00' }
+    const novel = { id: 'novel', title: 'Novel', status: 'active', hyperzelvo }
+    await openAt(page, 24, { ...plan, 'dar-adarave-projects': JSON.stringify([novel]) })
+    await openTab(page, 'Goals')
+    await page.getByRole('tab', { name: 'Projects' }).click()
+    expect((await middleOf(page.getByRole('heading', { name: 'Novel' }))).width).toBeGreaterThan(60)
+  })
+
+  test('leaves the day dial its buttons and figures', async ({ page }) => {
+    await openAt(page, 24, { ...plan, i18nextLng: 'pl' })
+    await press(page, 'Tarcza dnia')
+    await expect(page.getByRole('dialog').getByRole('button', { name: '(Esc)' })).toBeInViewport({ ratio: 1 })
+    const figures = page.locator('dl dd')
+    const ends = await figures.evaluateAll(all => all.map(figure => figure.getBoundingClientRect().right))
+    expect(Math.max(...ends)).toBeLessThan(360)
+  })
+})
+
+test.describe('text at 150 % on a desk', () => {
+  test.use({ viewport: { width: 768, height: 900 }, isMobile: false, hasTouch: false })
+
+  test('leaves the dates in their bar, and the bin under its badge', async ({ page }) => {
+    await openAt(page, 24, { ...plan, 'dar-adarave-recycle-bin': JSON.stringify([{ id: 'idea', title: 'Old idea' }]) })
+    await page.getByRole('heading', { level: 1 }).waitFor()
+    // The dates of a week.
+    await page.keyboard.press('5')
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(/8.14, 2026/)
+    const [bar, dates] = await Promise.all([
+      middleOf(page.getByRole('banner')),
+      middleOf(page.getByRole('heading', { level: 1 }).getByRole('button')),
+    ])
+    expect(dates.height).toBeLessThan(bar.height)
+    const bin = page.getByRole('button', { name: /^Recycle Bin/ })
+    const [{ y }, badge] = await Promise.all([middleOf(bin), middleOf(bin.getByText('1'))])
+    expect(badge.y + badge.height / 2).toBeLessThan(y)
+  })
+
+  test('cuts no line of a short card', async ({ page }) => {
+    await page.setViewportSize({ width: 1280, height: 800 })
+    const task = { id: 'pay', title: 'Pay #home', date: '2026-03-11', startTime: '10:00', duration: 30 }
+    await openAt(page, 24, { 'dar-adarave-tasks': JSON.stringify([task]) })
+    const card = page.locator('[data-date-column] [data-task-id=pay]')
+    const [{ y, height }, lines] = await Promise.all([
+      middleOf(card),
+      card.locator('p').evaluateAll(all => all.map(line => line.getBoundingClientRect().bottom)),
+    ])
+    expect(Math.max(...lines)).toBeLessThan(y + height / 2)
+  })
 })
 
 test('text at 200 % leaves the home tab its names, dates and buttons', async ({ page }) => {

@@ -94,6 +94,22 @@ test.describe('on a wide screen', () => {
     expect((await mark.boundingBox())?.y).toBeGreaterThanOrEqual((await column.boundingBox())?.y ?? Infinity)
   })
 
+  test('the day: the mark of its beginning leaves the name of the first routine free', async ({ page }) => {
+    const stretch = { id: 'stretch', name: 'Stretch', bucket: 'everyday', startTime: '08:00', duration: 15 }
+    const plan = {
+      'dar-adarave-day-windows': JSON.stringify({ defaults: { start: '08:00', stop: '20:00' } }),
+      'dar-adarave-routines-enabled': 'true',
+      'dar-adarave-routines-date': today,
+      'dar-adarave-today-routines': JSON.stringify([stretch]),
+    }
+    await openWith(page, plan, '/?layout=classic&view=day')
+    const [mark, name] = await Promise.all([
+      middleOf(page.getByText('start', { exact: true })),
+      middleOf(page.locator('[data-routine=stretch]').getByText('Stretch')),
+    ])
+    expect(name.x + name.width / 2).toBeLessThan(mark.x - mark.width / 2)
+  })
+
   test('the days of a week stand under their own names while the next one comes', async ({ page }) => {
     await page.goto('/?layout=classic&view=week')
     await expect(page.locator('[data-week-col="2026-03-08"]')).toBeVisible()

@@ -57,7 +57,7 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
         onClick={toggleMonth}
         className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-[56rem]:text-base'}`}
       >
-        <span className="text-balance first-letter:uppercase">{label}</span>
+        <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />
       </Button>
     </h1>

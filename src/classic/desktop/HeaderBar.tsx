@@ -12,7 +12,7 @@ export function HeaderBar() {
   const { desktopSpace } = useFeatureContext()
   const title = desktopSpace === 'goals' ? <GoalsSpaceTitle /> : <DateNavigation />
   const tools = (
-    <div className={`flex justify-end ${isTablet ? '' : 'max-[56rem]:[&>button]:w-9'}`}>
+    <div className={`flex justify-end ${isTablet ? '' : 'max-[56rem]:[&>button]:w-[36px]'}`}>
       {headerButtons.map((HeaderButton, index) => (
         <HeaderButton key={index} />
       ))}
@@ -20,7 +20,8 @@ export function HeaderBar() {
   )
   if (isTablet) {
     return (
-      <header className="flex h-14 shrink-0 items-center justify-between border-b bg-surface px-3">
+      // Beside large text, fingers need no larger buttons.
+      <header className="flex h-14 shrink-0 [--spacing-touch:44px] items-center justify-between border-b bg-surface px-3">
         <SpaceSwitcher />
         {title}
         {tools}

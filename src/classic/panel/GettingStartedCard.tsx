@@ -19,8 +19,8 @@ export function GettingStartedCard() {
       title={
         <span className="block pr-7">
           <Rocket size={16} className="mr-1.5 mb-0.5 inline text-accent" aria-hidden />
-          {t('gettingStarted.title')}
-          <span className="ml-2 inline-block rounded-full bg-well px-2 text-xs/5 font-normal text-soft">
+          <span className="mr-2">{t('gettingStarted.title')}</span>
+          <span className="inline-block rounded-full bg-well px-2 text-xs/5 font-normal text-soft">
             {gettingStartedCompleteCount}/{count}
           </span>
         </span>

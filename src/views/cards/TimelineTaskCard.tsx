@@ -5,6 +5,7 @@ import { KeyTaskStar, PlanHistoryButton } from '../../editing'
 import { timeToMinutes } from '../../lib/civilDate'
 import { extractTags, plainLinkTitle } from '../../lib/titleText'
 import { hasNotesContent, isImportedEvent, type Task } from '../../tasks'
+import { remInPixels } from '../../ui/remInPixels'
 import { useTranslation } from '../../ui/useTranslation'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { CardActions, CardMenu, ViewNotesButton } from './CardActions'
@@ -47,10 +48,10 @@ export const ZoomedTimelineTaskCard = memo(function ZoomedTimelineTaskCard({
 })
 
 const lateEvening = 22 * 60
-// In pixels.
-const padding = 4
-const lineHeight = 20
-const heightForTime = 55
+const rem = remInPixels()
+const padding = 0.25 * rem
+const lineHeight = 1.25 * rem
+const heightForTime = 3.4375 * rem
 /** The first line with the padding above it. Unlike the card, it grows with the browser's text. */
 const firstLine = '1.5rem'
 /** Below this, a word of a title hardly fits its line. */
@@ -215,7 +216,7 @@ function TimeLine({ task }: { task: Task }) {
 function EventContent({ task, height, isNarrow }: ContentProps) {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
-  const isShort = height <= 40
+  const isShort = height <= 2.5 * rem
   const lines = linesIn(height)
   const isWrapped = isNarrow && lines > 1
   // Its block may fill the screen: what it is stays in sight.

@@ -19,8 +19,8 @@ export function DayWindowMarkers({ column }: { column: TimelineColumn }) {
         <div
           key={label}
           data-day-window-marker
-          // The header covers what reaches above the column.
-          className={`absolute inset-x-0 flex h-0 justify-center border-t-2 border-dashed ${timeToMinutes(time) === column.startMinute ? 'isolate items-start' : '-translate-y-px items-center'}`}
+          // The header covers what reaches above the column, and the first routine has its name in the middle.
+          className={`absolute inset-x-0 flex h-0 border-t-2 border-dashed ${timeToMinutes(time) === column.startMinute ? 'isolate items-start justify-end pr-2' : '-translate-y-px items-center justify-center'}`}
           style={{ top: Math.round(column.topOf(timeToMinutes(time))), borderColor: color }}
         >
           <button

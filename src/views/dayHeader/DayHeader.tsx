@@ -25,7 +25,7 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
     <div
       data-day-header={dateStr}
       data-today={isToday || undefined}
-      className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 max-[20rem]:min-w-min max-[20rem]:px-0 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
+      className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 max-[20rem]:min-w-min max-[20rem]:px-0 max-[20rem]:py-1 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
       {...cell}
     >
       {/* A phone names the day right above. Beside large text, the date may take two lines. */}

@@ -66,7 +66,12 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
         {percent}
         <Bar percent={stats.percent} className="w-16" />
       </Tile>
-      <Tile name="tasks" icon={ListChecks} label={t('app.tasksCompleted')}>
+      <Tile
+        name="tasks"
+        icon={ListChecks}
+        label={t('app.tasksCompleted')}
+        className={isFull ? '' : 'max-[56rem]:hidden'}
+      >
         {stats.completed}
         <Aside>/ {stats.scheduled}</Aside>
         {isFull && stats.incomplete > 0 && (

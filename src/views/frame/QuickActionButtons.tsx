@@ -114,7 +114,7 @@ const RoundButton = ({ label, className, ...button }: RoundButtonProps) => (
 const BinWithBadge = ({ badge }: { badge: string }) => (
   <>
     <Trash2 size={18} />
-    <span className="absolute -right-1 bottom-[26px] min-w-5 rounded-full bg-red px-1 text-xs/5 font-semibold text-ground">
+    <span className="absolute -right-1 bottom-[calc(50%+5px)] min-w-5 rounded-full bg-red px-1 text-xs/5 font-semibold text-ground">
       {badge}
     </span>
   </>
@@ -135,7 +135,7 @@ function CompletionRing() {
         strokeWidth={3}
         progress={Math.min(1, percent / 100)}
         color={`var(--color-${color})`}
-        className="absolute size-[50px]"
+        className="absolute size-[calc(100%+8px)]"
       />
       <ListChecks size={16} />
     </>

@@ -77,7 +77,9 @@ function MultiDayCells() {
         <MultiDayCell key={toDateKey(date)} date={date} />
       ))}
       {/* On a phone, the month stands under the head of its selected day. */}
-      {monthViewActive && <MonthStatsStrip form="compact" className="self-center px-3" />}
+      {monthViewActive && (
+        <MonthStatsStrip form="compact" className="self-center px-3 max-[20rem]:px-1 max-[20rem]:text-xs/5" />
+      )}
     </>
   )
 }

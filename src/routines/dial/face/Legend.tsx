@@ -53,10 +53,13 @@ export function Legend({
         entry =>
           entry && (
             // Where a line is too short for both, the name stands above its figure.
-            <div key={entry[2]} className="relative flex min-w-0 flex-wrap items-center gap-x-[0.57em] pl-[1.64em]">
+            <div
+              key={entry[2]}
+              className="relative flex min-w-0 flex-wrap content-center items-center gap-x-[0.57em] pl-[1.64em]"
+            >
               <LegendIcon Icon={entry[0]} color={entry[1]} />
               <dt className="truncate text-[0.86em] text-white/50">{entry[2]}</dt>
-              <dd className="shrink-0 tabular-nums">{entry[3]}</dd>
+              <dd className="tabular-nums">{entry[3]}</dd>
             </div>
           ),
       )}
