@@ -57,6 +57,12 @@ it('knows what two have typed over the same text of the vault, also when the day
   expect([merge(own, theirs)?.text, merge(theirs, own)?.text]).toEqual(Array(2).fill('- [ ] Bread\nmine'))
 })
 
+it.each(['a\nb\nc', 'a\nc\nb', 'a'])('takes the later order of the same lines, also for who last knew "%s"', base => {
+  const [own, theirs] = [{ day: typed('a\nb\nc', 1) }, { day: typed('a\nc\nb', 2) }]
+  const merge = (one: typeof own, other: typeof own) => mergeDailyNotes(one, other, () => base).merged
+  expect([merge(own, theirs), merge(theirs, own)]).toEqual([theirs, theirs])
+})
+
 it('takes the later note where nothing was written here since both last met', () => {
   const own = { day: read('- [ ] Cal Ann', 1) }
   const theirs = { day: typed('Water\n- [x] Call Ann', 2, 'Water') }

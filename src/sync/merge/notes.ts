@@ -29,6 +29,9 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const [before, after] = texts.map(text => text.replace(/\n\s*\n/g, '\n').trim())
   if (before === after || (earlier.fromObsidian && later.fromObsidian)) return later
   const read = [earlier, later].find(note => note.fromObsidian)
+  // Devices that sync in two ways may know two bases: then one would turn the lines round that the other has turned, for ever.
+  const [linesBefore, linesAfter] = [before, after].map(text => text?.split('\n').sort().join('\n'))
+  if (!read && linesBefore === linesAfter) return later
   const typed = earlier === read ? later : earlier
   // The later one may have been typed into just what the earlier one says.
   const isMadeOfEarlier = later.typedOver === texts[0]
