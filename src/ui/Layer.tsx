@@ -22,7 +22,7 @@ interface LayerProps
     Pick<OpenLayer, 'letsKeysPass' | 'holdsKeys' | 'coversPage'> {
   level: LayerLevel
   onClose(): void
-  /** The user puts it away by a press beside it, or on its sheet's cross: comes before `onClose`. */
+  /** The user puts it away by a press beside it, or on its sheet's cross: comes before `onSlip` or `onClose`. */
   onPutAway?(): void
   /** What a press beside it does in place of `onClose`. */
   onSlip?(): void
