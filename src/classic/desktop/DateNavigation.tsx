@@ -29,7 +29,7 @@ export function DateNavigation() {
         <Button
           look="primary"
           onClick={goToToday}
-          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible max-[56rem]:hidden' : ''}`}
+          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible max-half:hidden' : ''}`}
         >
           {t('common.today')}
         </Button>
@@ -55,7 +55,7 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-[56rem]:text-base'}`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'}`}
       >
         <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />

@@ -12,7 +12,7 @@ export function HeaderBar() {
   const { desktopSpace } = useFeatureContext()
   const title = desktopSpace === 'goals' ? <GoalsSpaceTitle /> : <DateNavigation />
   const tools = (
-    <div className={`flex justify-end ${isTablet ? '' : 'max-[56rem]:[&>button]:w-[36px]'}`}>
+    <div className={`flex justify-end ${isTablet ? '' : 'max-half:[&>button]:w-[36px]'}`}>
       {headerButtons.map((HeaderButton, index) => (
         <HeaderButton key={index} />
       ))}
@@ -29,11 +29,11 @@ export function HeaderBar() {
     )
   }
   return (
-    <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5 max-[56rem]:gap-1 max-[56rem]:pl-3">
+    <header className="grid h-20 shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-4 border-b bg-surface pr-3 pl-5 max-half:gap-1 max-half:pl-3">
       <div className="flex items-center gap-5">
         <SpaceSwitcher />
         {/* Gives its room to the weather. */}
-        <BrandWordmark className="text-2xl max-lg:not-first:hidden max-[56rem]:hidden lg:max-[1440px]:has-[+div]:hidden" />
+        <BrandWordmark className="text-2xl max-lg:not-first:hidden max-half:hidden lg:max-[1440px]:has-[+div]:hidden" />
         <WeatherCards />
         <DailyContentCard />
       </div>

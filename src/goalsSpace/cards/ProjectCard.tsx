@@ -127,7 +127,7 @@ function OpenProjectCard(props: ProjectCardProps) {
       className="grid grid-cols-1 gap-2 rounded-lg border-t-6 bg-surface px-4 pt-1 pb-3 shadow-card"
       style={{ borderTopColor: hex }}
     >
-      <header className="flex flex-wrap items-center gap-x-1 max-[20rem]:pb-2">
+      <header className="flex flex-wrap items-center gap-x-1 max-zoomed-phone:pb-2">
         <Grip project={project} handleOf={handleOf} />
         <h3 title={project.title} className="line-clamp-2 min-w-16 grow basis-0 py-1.5 font-semibold wrap-anywhere">
           {project.title}

@@ -25,12 +25,12 @@ export function DayHeader({ date, hours, className = '', ...cell }: DayHeaderPro
     <div
       data-day-header={dateStr}
       data-today={isToday || undefined}
-      className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 max-[20rem]:min-w-min max-[20rem]:px-0 max-[20rem]:py-1 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
+      className={`relative flex min-h-[var(--header-row-height,2.5rem)] flex-col items-center justify-center px-3 max-zoomed-phone:min-w-min max-zoomed-phone:px-0 max-zoomed-phone:py-1 ${isToday ? 'bg-accent-well' : 'bg-surface'} ${className}`}
       {...cell}
     >
       {/* A phone names the day right above. Beside large text, the date may take two lines. */}
       <span
-        className={`flex items-center gap-x-2 ${isPhoneLayout ? 'flex-wrap justify-center text-sm/6 whitespace-nowrap text-balance max-[20rem]:leading-5 max-[20rem]:whitespace-normal' : 'leading-6 font-semibold'} ${isToday ? 'text-accent' : ''}`}
+        className={`flex items-center gap-x-2 ${isPhoneLayout ? 'flex-wrap justify-center text-sm/6 whitespace-nowrap text-balance max-zoomed-phone:leading-5 max-zoomed-phone:whitespace-normal' : 'leading-6 font-semibold'} ${isToday ? 'text-accent' : ''}`}
       >
         {/* This button covers the whole head, beneath the others. */}
         <button

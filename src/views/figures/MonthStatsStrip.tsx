@@ -66,12 +66,7 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
         {percent}
         <Bar percent={stats.percent} className="w-16" />
       </Tile>
-      <Tile
-        name="tasks"
-        icon={ListChecks}
-        label={t('app.tasksCompleted')}
-        className={isFull ? '' : 'max-[56rem]:hidden'}
-      >
+      <Tile name="tasks" icon={ListChecks} label={t('app.tasksCompleted')} className={isFull ? '' : 'max-half:hidden'}>
         {stats.completed}
         <Aside>/ {stats.scheduled}</Aside>
         {isFull && stats.incomplete > 0 && (

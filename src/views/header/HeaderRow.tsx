@@ -54,7 +54,7 @@ const ViewCycler = memo(function ViewCycler() {
 })
 
 /** In half a window, the sign of an empty focus log gives its room to a star. */
-const starFirst = 'max-[56rem]:has-data-day-key-tasks:[&_[data-day-focus=empty]]:hidden'
+const starFirst = 'max-half:has-data-day-key-tasks:[&_[data-day-focus=empty]]:hidden'
 
 const SelectedDay = () => <DayHeader date={useAppContext().selectedDate} className={`shrink-0 ${starFirst}`} />
 
@@ -78,7 +78,7 @@ function MultiDayCells() {
       ))}
       {/* On a phone, the month stands under the head of its selected day. */}
       {monthViewActive && (
-        <MonthStatsStrip form="compact" className="self-center px-3 max-[20rem]:px-1 max-[20rem]:text-xs/5" />
+        <MonthStatsStrip form="compact" className="self-center px-3 max-zoomed-phone:px-1 max-zoomed-phone:text-xs/5" />
       )}
     </>
   )
@@ -126,7 +126,7 @@ const WeekCell = memo(function WeekCell({
   return (
     <div
       data-day-header={dateStr}
-      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold max-lg:px-0 max-[56rem]:text-xs max-[56rem]:tracking-tighter max-[56rem]:has-data-day-key-tasks:has-data-[day-focus=present]:[&>span]:gap-0 min-[85rem]:flex-row ${starFirst} ${ground}`}
+      className={`relative flex min-w-0 grow basis-0 flex-col items-center justify-center gap-x-1.5 border-l px-1 text-sm font-semibold max-lg:px-0 max-half:text-xs max-half:tracking-tighter max-half:has-data-day-key-tasks:has-data-[day-focus=present]:[&>span]:gap-0 min-[85rem]:flex-row ${starFirst} ${ground}`}
     >
       <button
         id={dayHeadId(dateStr)}
