@@ -18,7 +18,6 @@ import {
   end,
   first,
   form,
-  inChinese,
   inEnglish,
   inUndatedTitle,
   list,
@@ -28,6 +27,8 @@ import {
   optional,
   row,
   things,
+  unless,
+  where,
   word,
 } from './pieces'
 import { type Reading, rule, unclear, type Weight } from './reading'
@@ -74,13 +75,13 @@ const units: [days: number, months: number, name: string][] = [
   [14, 0, 'fortnight'],
 ]
 
-/** So much later. In English, a day past the end of the month runs on into the next one. */
-function after(count: number, unit: number, { today, language }: Title): Named | null {
+/** So much later. */
+function after(count: number, unit: number, { today, traits }: Title): Named | null {
   const [days, months, name] = units[unit] ?? [0, 0, '']
   if (count < 1 || count > 365) return null
   const [year = 0, month = 1, number] = today.split('-').map(Number)
   const date =
-    language === 'en' && months
+    traits.includes('monthsRunOn') && months
       ? toDateKey(new Date(year, month - 1 + count * months, number, 12))
       : toDateKey(addMonthsClamped(dayAtNoon(addDays(today, count * days)), count * months))
   return { date, label: `In ${count} ${name}${count === 1 ? '' : 's'}` }
@@ -119,8 +120,6 @@ const lead = either(
 )
 const leads = optional(as(row(lead, optional(lead)), ([first, second]) => ({ ...first, ...second })))
 const the = optional(word('the'))
-/** "Le 24", but "the 24th" and "der 24." */
-const hasBareDays = ({ language }: Title) => language !== 'en' && language !== 'de'
 
 /** "Meet April 9am" is in no April. */
 export const noHour = notBefore(word('am', 'pm', 'oclock', 'h', 'hours', 'minutes', 'dash', 'amount', 'month'))
@@ -139,7 +138,7 @@ const withMonth = either(
   ),
   // "Il primo aprile", "the first of April", but "the first April shower"
   as(row(word('nth'), optional(word('of')), month, optional(form('year'))), ([number, of, month, year], title) =>
-    title.language === 'en' && !of ? null : dated(month + 1, number, year?.[0], title),
+    title.traits.includes('looseCompounds') && !of ? null : dated(month + 1, number, year?.[0], title),
   ),
   as(
     row(inEnglish(month), either(numberOfDay, word('digits')), noHour, optional(word('comma')), optional(form('year'))),
@@ -147,9 +146,16 @@ const withMonth = either(
   ),
   // "24. 3.", but "5. 6. Stunde"
   as(
-    row(word('digits'), word('ending'), word('digits'), either(word('ending'), end), optional(form('year'))),
-    ([number, , month, , year], title) =>
-      title.language === 'de' && month < 13 && month !== number + 1 ? dated(month, number, year?.[0], title) : null,
+    row(
+      where('dotBehindDays'),
+      word('digits'),
+      word('ending'),
+      word('digits'),
+      either(word('ending'), end),
+      optional(form('year')),
+    ),
+    ([, number, , month, , year], title) =>
+      month < 13 && month !== number + 1 ? dated(month, number, year?.[0], title) : null,
   ),
   as(
     row(optional(row(form('year'), word('yearSign'))), number, word('monthSign'), number, word('ending')),
@@ -157,14 +163,15 @@ const withMonth = either(
   ),
 )
 
-/** "24/3", "24.3.", "2026-03-24", and "24/3/26" if it lies ahead. Numbers with one dot are no date in English. */
+/** "24/3", "24.3.", "2026-03-24", and "24/3/26" if it lies ahead. */
 const written = (kind: Kind) =>
   as(form(kind), ([first = 0, second = 0, third], title) => {
     if (first > 99) return dated(second, third ?? 0, first, title)
     const isShort = third !== undefined && third < 100
-    // "Update to 3.11.27"; in Chinese, such a year stands first.
-    if (isShort && (title.language === 'zh-CN' || (title.language === 'en' && kind !== 'slashed'))) return null
-    const isMonthFirst = title.language === 'zh-CN' || (title.language === 'en' && kind !== 'dotted')
+    const hasDots = title.traits.includes('dottedDates')
+    // "Update to 3.11.27"
+    if (isShort && (title.traits.includes('yearFirst') || (!hasDots && kind !== 'slashed'))) return null
+    const isMonthFirst = title.traits.includes('monthFirst') && (hasDots || kind !== 'dotted')
     const [month, number] = isMonthFirst && !(isShort && first > 12) ? [first, second] : [second, first]
     const named = dated(month, number, isShort ? 2000 + third : third, title)
     // "Invoice 3/11/25"
@@ -267,17 +274,16 @@ export const clearDay = either(
   as(row(anyWeekday, word('coming')), ([weekday], title) => weekdayAlone(weekday, title)),
   as(row(word('next'), anyWeekday), ([, weekday], title) =>
     // "下周五" is in the next week, "next friday" the next one.
-    title.language === 'zh-CN'
+    title.traits.includes('countedWeekdays')
       ? weekdayOfNextWeek(weekday, title)
       : weekdayAlone(weekday, title, `Next ${weekdayNames[weekday]}`),
   ),
 )
 
-/** In these, a short weekday is seldom another word: "Mo", but "mar" and "jeu". */
-const hasClearShortDays = ({ language }: Title) => /de|pl|uk/.test(language)
 /** "Fr", but "Fr. Keller" and "so" */
-const clearShortDay = as(row(notBefore(word('small')), word('shortWeekday')), ([, weekday], title) =>
-  hasClearShortDays(title) ? weekday : null,
+const clearShortDay = as(
+  row(where('clearShortDays'), notBefore(word('small')), word('shortWeekday')),
+  ([, , weekday]) => weekday,
 )
 
 /** Other names of the day on which a series ends: "codziennie do piątku", "täglich bis So". */
@@ -304,6 +310,8 @@ const day = ({ date, label }: Named, weight: Weight = {}, part?: number): Readin
   date
     ? { type: 'date', value: date, part, label: part === undefined ? label : `${label} ${partsOfDay[part]}`, ...weight }
     : unclear()
+/** Whether there is such a day: "grandpa's 80th" is none. */
+const ifAny = (named: Named, weight?: Weight) => (named.date ? day(named, weight) : null)
 
 /** "Mañana por la tarde", "vendredi soir de 18h à 20h", but "mañana tarde de juegos". */
 export const partOfDay = as(
@@ -336,12 +344,12 @@ export const sureDays = [
     day(weekdayAlone(weekday, title), weight),
   ),
   // "20号体检", "13号之前", "交房租15号"
-  rule([first, inChinese, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
+  rule([where('clearEndings'), first, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
     day(dayOfNumber(number, title)),
   ),
   rule(
     [
-      inChinese,
+      where('clearEndings'),
       number,
       word('ending'),
       optional(word('beforeIt')),
@@ -350,23 +358,30 @@ export const sureDays = [
     ([, number], title) => day(dayOfNumber(number, title)),
   ),
   // "El 19 comida del día del padre"
-  rule([first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))], ([, , number], title) =>
-    hasBareDays(title) ? day(dayOfNumber(number, title)) : null,
+  rule(
+    [where('bareDays'), first, word('the'), word('digits'), noHour, notBefore(word('ending', 'of'))],
+    ([, , , number], title) => day(dayOfNumber(number, title)),
   ),
   // "Dia 15 consulta", "dia 1º", but "am 10. Hochzeitstag"
   rule(
-    [leads, word('theDay'), word('digits'), optional(word('ending')), noHour, notBefore(word('ending', 'of'))],
-    ([weight, , number, ending], title) =>
-      ending === undefined || hasBareDays(title) ? day(dayOfNumber(number, title), weight) : null,
+    [
+      leads,
+      word('theDay'),
+      word('digits'),
+      optional(row(where('bareDays'), word('ending'))),
+      noHour,
+      notBefore(word('ending', 'of')),
+    ],
+    ([weight, , number], title) => day(dayOfNumber(number, title), weight),
   ),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
   // "Aniversário a 5 de abril"
-  rule([notBehind('digits', 'number'), word('to'), withMonth, partBehind], ([, , named, part], { language }) =>
-    language === 'en' ? null : day(named, {}, part),
+  rule([where('toDays'), notBehind('digits', 'number'), word('to'), withMonth, partBehind], ([, , , named, part]) =>
+    day(named, {}, part),
   ),
-  // "Il martedì" may be every one.
-  rule([word('the'), word('weekday')], ([, weekday], title) =>
-    title.language === 'en' ? null : day(weekdayAlone(weekday, title), { isUnsure: true }),
+  // "Il martedì" may be every one, but "the fri" isn't.
+  rule([notBefore(inEnglish(word('the'))), word('the'), word('weekday')], ([, , weekday], title) =>
+    day(weekdayAlone(weekday, title), { isUnsure: true }),
   ),
   // "Ab Montag" where it has a form of its own: "od poniedziałku"
   rule([lead, word('weekdayOf'), partBehind], ([weight, weekday, part], title) =>
@@ -386,13 +401,11 @@ export const sureDays = [
     day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
   ),
   // "24.03 wieczorem"
-  rule([leads, written('dottedDate'), partOfDay], ([weight, named, part], { language }) =>
-    named.date && language !== 'en' ? day(named, weight, part) : null,
+  rule([where('dottedDates'), leads, written('dottedDate'), partOfDay], ([, weight, named, part]) =>
+    named.date ? day(named, weight, part) : null,
   ),
   // "24.03 przegląd auta"
-  rule([first, written('dottedDate')], ([, named], { language }) =>
-    named.date && language !== 'en' ? day(named) : null,
-  ),
+  rule([where('dottedDates'), first, written('dottedDate')], ([, , named]) => ifAny(named)),
   // "Last friday", "first monday", "venerdì scorso"
   rule([leads, the, either(row(word('notNext', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
     day({ date: today, label: '' }, { isUnsure: true }),
@@ -432,50 +445,41 @@ export const likelyDays = [
     ([weight, , number, , part], title) => day(dayOfNumber(number, title), weight, part),
   ),
   // "Bis 31.7", "do 20.03"
-  rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) =>
-    named.date ? day(named) : null,
-  ),
-  rule([word('by', 'on'), written('dottedDate')], ([, named], { language }) =>
-    named.date && language !== 'en' ? day(named) : null,
-  ),
+  rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) => ifAny(named)),
+  rule([where('dottedDates'), word('by', 'on'), written('dottedDate')], ([, , named]) => ifAny(named)),
   rule([word('dayNumber')], ([number], title) => day(dayOfNumber(number, title))),
   // "Le 24"
   rule(
-    [leads, word('the'), word('digits'), noHour, notBefore(word('ending')), partBehind],
-    ([weight, , number, , , part], title) =>
-      hasBareDays(title) ? day(dayOfNumber(number, title), weight, part) : null,
+    [where('bareDays'), leads, word('the'), word('digits'), noHour, notBefore(word('ending')), partBehind],
+    ([, weight, , number, , , part], title) => day(dayOfNumber(number, title), weight, part),
   ),
 ]
-
-/** Whether there is such a day: "grandpa's 80th" is none. */
-const ifAny = (named: Named, weight?: Weight) => (named.date ? day(named, weight) : null)
 
 /** Beside an hour. */
 export const daysBeside = [
   // "24.03 o 8"
-  rule([leads, written('dotted')], ([weight, named], { language }) =>
-    language === 'en' ? null : ifAny(named, weight),
-  ),
+  rule([where('dottedDates'), leads, written('dotted')], ([, weight, named]) => ifAny(named, weight)),
   // "Haircut 20th 10am", but "Ben's 21st 7pm" and "resto Paris 15e 20h"
   rule(
     [
+      unless('onlyBareDays'),
       inUndatedTitle,
       notBehind('possessive', 'numbered'),
       list(numberOfDay, optional(word('comma', 'to', 'dash', 'and', 'or'))),
       either(end, before(row(optional(word('comma')), word('hour')))),
     ],
-    ([, , [number = 0, second]], title) => {
+    ([, , , [number = 0, second]], title) => {
       const named = dayOfNumber(number, title)
-      if (/es|fr|it|pt/.test(title.language) || !named.date) return null
+      if (!named.date) return null
       // "Rehearsal 14th, 15th 8pm", "Sa Lisas 18. 20 Uhr"
       const weekday = title.words[0]?.senses.kinds.get('shortWeekday') ?? weekdayOfDate(named.date)
       return second || weekday !== weekdayOfDate(named.date) ? unclear() : day(named)
     },
   ),
   // "Dentista 20 alle 10", but "via Roma 24 alle 10" and "examen 2 a las 10"; "réunion 14 à 16h" can be two hours.
-  rule([inUndatedTitle, behind('event'), word('digits'), noHour], ([, , number], title) =>
-    hasBareDays(title) && number > 12
-      ? ifAny(dayOfNumber(number, title), { isUnsure: number < 24 && /fr|pt/.test(title.language) })
+  rule([where('bareDays'), inUndatedTitle, behind('event'), word('digits'), noHour], ([, , , number], title) =>
+    number > 12
+      ? ifAny(dayOfNumber(number, title), { isUnsure: number < 24 && title.traits.includes('bareRanges') })
       : null,
   ),
 ]

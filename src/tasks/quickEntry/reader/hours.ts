@@ -12,7 +12,6 @@ import {
   first,
   form,
   hourEnds,
-  inChinese,
   inEnglish,
   inTimedTitle,
   notBefore,
@@ -20,6 +19,7 @@ import {
   optional,
   type Piece,
   row,
+  where,
   word,
 } from './pieces'
 import { type Reading, rule, unclear, type Weight } from './reading'
@@ -107,7 +107,7 @@ const forHours = row(
   either(
     as(row(number, notBefore(word('anHour'))), ([hours]) => (hours > 12 && hours < 24 ? null : hours)),
     // "Kurs na 20 godzin"
-    as(row(number, notBefore(word('anHour', 'atHour'))), ([hours], { language }) => (language === 'pl' ? hours : null)),
+    as(row(where('countedHours'), number, notBefore(word('anHour', 'atHour'))), ([, hours]) => hours),
     as(number, hours => (hours === 1 ? hours : null)),
   ),
   word('hours'),
@@ -215,7 +215,7 @@ export const sureHours = [
     time(clock, weight, behind, before),
   ),
   // "明天10点的火车"
-  rule([inChinese, behindDay, clearHour, word('possessive')], ([, , clock]) => time(clock)),
+  rule([where('possessiveBehind'), behindDay, clearHour, word('possessive')], ([, , clock]) => time(clock)),
   // "At noon"; "Minuit à Paris" is a film, if the title has another hour.
   rule([lead, noonOrMidnight], ([weight, clock]) => time(clock, weight)),
   rule([noonOrMidnight], ([clock]) => time(clock, { givesWay: true })),
@@ -294,7 +294,7 @@ export const hoursOfDay = [
 ]
 
 /** "Freitag 9 Zahnarzt", but "sábado 18 cumpleaños de Ana". */
-const beforeNth = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
+const beforeUncounted = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
 
 /** "Haircut sat 12", "Freitag 9-11", "18.30 w piątek". */
 export const hoursBeside = [
@@ -306,8 +306,10 @@ export const hoursBeside = [
     ([, , clock]) => time(clock),
   ),
   // "Friday 9 first lesson", but "friday 2 first aid kits"
-  rule([behindDay, named, beforeNth], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
-  rule([behindDay, start, untilHour, start, beforeNth], ([, from, , to]) => (from.hour > 6 ? range(from, to) : null)),
+  rule([behindDay, named, beforeUncounted], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
+  rule([behindDay, start, untilHour, start, beforeUncounted], ([, from, , to]) =>
+    from.hour > 6 ? range(from, to) : null,
+  ),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),

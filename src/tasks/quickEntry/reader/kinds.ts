@@ -153,9 +153,45 @@ export const forms = [
   'length',
 ] as const
 
+/**
+ * What languages do in different ways. One that is added names each trait whose first example is true of it, and not the one
+ * behind "but".
+ */
+export const traits = [
+  // Days
+  'bareDays', // "le 24", "dentysta 20 o 10:00", but "der 24." and "the 24th"
+  'onlyBareDays', // "vendredi 13" is a date and "Paris 15e" none, but "haircut 20th" is one
+  'dotBehindDays', // "am 24.", "24. 3."
+  'clearShortDays', // "Mo" is no other word, but "mar" and "jeu" are
+  'countedWeekdays', // "下周五" is in the next week, as 周五 is a week's fifth day; but "next friday" may be in this one
+  'clearEndings', // "20号体检" is on that day, but "20th birthday" is no day
+  'toDays', // "a" goes with the day in "aniversário a 5 de abril", but "to" not in "extend it to 5 April"
+  'monthsRunOn', // on 31 January, "in a month" is 3 March, but "in einem Monat" 28 February
+  // Written dates
+  'dottedDates', // "24.03 dentysta", but "Python 3.10"
+  'monthFirst', // "3/24", but "24/3"
+  'yearFirst', // "2026/3/24", but "24/3/26"
+  'fractionDates', // "3/4开会" is on that day, but "3/4 cup" is a part
+  // Hours and lengths
+  'bareRanges', // "réunion 14 à 16h" can last two hours, but "dentista 20 alle 10" is on the 20th
+  'countedHours', // "na 20 godzin" lasts so long, but "на 20 годин" is at 20:00
+  // Words
+  'capitalNames', // within a sentence, only names have a capital: "assistir Sexta-feira 13"
+  'capitalNouns', // "morgen Zahnarzt", but "demain Gio"
+  'noCapitals', // "给周一鸣回电话" names a person, but "mr friday" has to be "Mr Friday"
+  'looseCompounds', // "every monday morning run", "the first April shower", but "jeden Montag Morgenlauf"
+  'ofIsWith', // "1/4 z Anią", but "1/4 de brie"
+  'possessiveBehind', // "周一的邮件", but "Mails vom Montag"
+  'smallPlurals', // "3 квіти" and "9 квітів", so that "9 квіти" is at nine; but "3 lettere" and "9 lettere"
+] as const
+
+export type Trait = (typeof traits)[number]
+
 export type Kind = (typeof kinds)[number] | (typeof places)[number] | (typeof forms)[number]
 
-/** The lists of a language. */
-export type Lists = { [kind in (typeof kinds)[number]]?: string } & { [kind in (typeof places)[number]]?: string[] }
+export type WordLists = { [kind in (typeof kinds)[number]]?: string } & { [kind in (typeof places)[number]]?: string[] }
+
+/** The lists of a language, and all its traits. */
+export type Lists = WordLists & { traits: Trait[] }
 
 export type ListsByLanguage = Record<string, Lists>

@@ -1,4 +1,4 @@
-import { type Kind, prepositions } from './kinds'
+import { type Kind, prepositions, type Trait } from './kinds'
 import { type Ahead, eitherAhead, emptyAt, hopeful, kindAmong, rowAhead, wordAhead } from './lookAhead'
 import type { Title, Word } from './title'
 
@@ -141,15 +141,19 @@ export const notBehind = (...kinds: Kind[]) => {
   return here(({ words }, at) => !isOne(words[at - 1]))
 }
 
+/** In languages with this trait. */
+export const where = (trait: Trait) => here(({ traits }) => traits.includes(trait))
+/** In all others. */
+export const unless = (trait: Trait) => here(({ traits }) => !traits.includes(trait))
+
 /** "Frau Freitag" */
-export const capital = here(({ words, language }, at) => language === 'zh-CN' || Boolean(words[at]?.isCapital))
-/** Within a sentence, "Gio" may be a friend; German has capitals everywhere. */
-export const noName = here(({ words, language }, at) => language === 'de' || !words[at]?.isCapital)
+export const capital = here(({ words, traits }, at) => traits.includes('noCapitals') || Boolean(words[at]?.isCapital))
+/** Within a sentence, "Gio" may be a friend. */
+export const noName = here(({ words, traits }, at) => traits.includes('capitalNouns') || !words[at]?.isCapital)
 /** A capital within a sentence, in languages that write only names so. */
 export const isName = here(
-  ({ words, language }, at) => at > 0 && !/de|en|zh/.test(language) && Boolean(words[at]?.isCapital),
+  ({ words, traits }, at) => at > 0 && traits.includes('capitalNames') && Boolean(words[at]?.isCapital),
 )
-export const inChinese = here(({ language }) => language === 'zh-CN')
 
 // What a number, a fraction or an adjective can stand before
 export const names = ['plain', 'person', 'numbered', 'street', 'amount', 'name', 'ownPart'] as const

@@ -4,7 +4,7 @@ import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '.
 import { timeOfPart } from './clock'
 import { anyWeekday, clearDay, lastDay, notAfter, partOfDay } from './days'
 import { partsOfDay } from './kinds'
-import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, word } from './pieces'
+import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, unless, word } from './pieces'
 import { type Reading, rule, unclear } from './reading'
 
 // Series: "every mon, wed and fri", "jeden Tag außer Sonntag", "monthly on the 15th". Other languages than English have only
@@ -98,8 +98,9 @@ export const seriesRules = [
   ),
   // "Every mon, wed and fri", "los lunes", "dienstags und donnerstags"
   rule([word('every'), weekdayList], ([, days]) => onDays('weekly', 'Every week', days)),
-  rule([word('every'), weekdayList, partOfDay], ([, days, part], { language }) =>
-    language === 'en' ? null : onDays('weekly', 'Every week', days, part),
+  // "Jeden Montag abends", but "every monday evening run"
+  rule([unless('looseCompounds'), word('every'), weekdayList, partOfDay], ([, , days, part]) =>
+    onDays('weekly', 'Every week', days, part),
   ),
   rule([word('weeklyOn'), weekdayList, maybePart], ([, days, part]) => onDays('weekly', 'Every week', days, part)),
   rule(

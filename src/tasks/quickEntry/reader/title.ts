@@ -1,5 +1,5 @@
 import { dayNames } from '../dayNames'
-import type { Kind, Lists } from './kinds'
+import type { Kind, Lists, Trait, WordLists } from './kinds'
 import { en } from './words/en'
 
 // Splits a title into words, each with the kinds that it can be: "morgen" is tomorrow, and a morning.
@@ -24,6 +24,7 @@ export interface Word {
 export interface Title {
   words: Word[]
   language: string
+  traits: Trait[]
   today: string
 }
 
@@ -132,18 +133,17 @@ interface Lexicon {
 }
 
 /** What the browser knows of a language. */
-function namesOf(language: string): Lists {
+function namesOf(language: string, traits: Trait[]): WordLists {
   const names = dayNames(language)
   const small = (texts: string[]) => texts.map(text => text.toLowerCase())
   const short = (texts: string[]) => small(texts).map(text => `${text.replace('.', '')},${text.replace('.', '')}.`)
   const months = (texts: string[]) => (/\d/.test(texts[0] ?? '') ? [] : texts)
-  const isChinese = language === 'zh-CN'
+  // "周五" is short, and clear.
+  const isClear = traits.includes('countedWeekdays')
   return {
     near: names.nearDays,
-    weekday: names.weekdays.map((name, day) =>
-      isChinese ? `${name},${names.shortWeekdays[day]}` : name.toLowerCase(),
-    ),
-    shortWeekday: isChinese ? [] : short(names.shortWeekdays),
+    weekday: names.weekdays.map((name, day) => (isClear ? `${name},${names.shortWeekdays[day]}` : name.toLowerCase())),
+    shortWeekday: isClear ? [] : short(names.shortWeekdays),
     month: months(small(names.months)),
     shortMonth: months(short(names.shortMonths)),
   }
@@ -153,7 +153,7 @@ function namesOf(language: string): Lists {
 const spellings = (word: string) =>
   /['’ʼäöü]/.test(word) ? [word, word.replace(/(?<=\S)['’ʼ](?=\S)/g, ''), word.replace(/[äöü]/g, '$&e')] : [word]
 
-function learn(lists: Lists[], isEnglish: boolean): Lexicon {
+function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   const found = new Map<string, Map<Kind, number>>()
   const add = (kind: Kind, words: string, place: number) => {
     for (const word of words.split(',').flatMap(spellings)) {
@@ -166,7 +166,7 @@ function learn(lists: Lists[], isEnglish: boolean): Lexicon {
       if (name) found.set(name, (found.get(name) ?? new Map()).set(kind, place))
     }
   }
-  for (const list of lists) {
+  for (const list of [namesOf(language, traits), lists]) {
     for (const [kind, words] of Object.entries(list) as [Kind, string | string[]][]) {
       if (typeof words === 'string') add(kind, words, 1)
       else for (const [place, text] of words.entries()) add(kind, text, place)
@@ -176,7 +176,7 @@ function learn(lists: Lists[], isEnglish: boolean): Lexicon {
   for (const [name, kinds] of found) {
     const [first = '', ...others] = name.split(' ')
     if (kinds.has('event')) kinds.set('plain', 0)
-    const senses = sensesOf(kinds, isEnglish)
+    const senses = sensesOf(kinds, language === 'en')
     if (first === '*') lexicon.endings.push([others.join(''), senses])
     else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, senses }])
   }
@@ -267,7 +267,7 @@ function otherSenses(lexicon: Lexicon, word: string, capital: '' | 'first' | 'la
 const lexicons = new Map<string, Lexicon>()
 
 function lexiconOf(language: string, lists: Lists): Lexicon {
-  const known = lexicons.get(language) ?? learn([namesOf(language), lists], language === 'en')
+  const known = lexicons.get(language) ?? learn(language, lists)
   lexicons.set(language, known)
   return known
 }
@@ -303,5 +303,5 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
     const end = marks[at]?.end ?? start
     words.push({ senses, text: text.slice(start, end), isCapital, start, end })
   }
-  return { words, language, today }
+  return { words, language, traits: lists.traits, today }
 }

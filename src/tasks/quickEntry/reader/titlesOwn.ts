@@ -10,7 +10,6 @@ import {
   either,
   form,
   here,
-  inChinese,
   isName,
   names,
   notBefore,
@@ -18,6 +17,8 @@ import {
   optional,
   row,
   things,
+  unless,
+  where,
   word,
 } from './pieces'
 import { own, ownDay, rule } from './reading'
@@ -51,20 +52,25 @@ export const titlesOwn = [
   // "8.50 Euro", "3 kg"
   rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
   // "5 zdjęć", "3 квіти", but "il 24 gare di nuoto" and "завтра 9 квіти бабусі"
-  rule([notBehind('at', 'atHour', 'dash', 'the'), number, word('plural')], ([, count], { language }) =>
-    language === 'uk' && count > 4 ? null : own(),
+  rule([notBehind('at', 'atHour', 'dash', 'the'), number, word('plural')], ([, count], { traits }) =>
+    traits.includes('smallPlurals') && count > 4 ? null : own(),
   ),
   // "Take 1/2 tablet"; "1/4 idraulico ore 9" may be on that day, and "3/4 dentista" and "3/4开会" are.
   rule(
-    [notBehindDay, word('fraction'), optional(word('a')), notBefore(word('event', 'person')), thing],
-    (_, { language }) => (language === 'zh-CN' ? null : ownDay()),
+    [
+      unless('fractionDates'),
+      notBehindDay,
+      word('fraction'),
+      optional(word('a')),
+      notBefore(word('event', 'person')),
+      thing,
+    ],
+    ownDay,
   ),
   // "吃1/2片药"
-  rule([inChinese, word('fraction'), word('amount')], own),
+  rule([where('fractionDates'), word('fraction'), word('amount')], own),
   // "1/4 de brie", but "1/4 z Anią"
-  rule([notBehindDay, word('fraction'), word('of'), optional(word('the')), thing], (_, { language }) =>
-    /pl|uk/.test(language) ? null : ownDay(),
-  ),
+  rule([unless('ofIsWith'), notBehindDay, word('fraction'), word('of'), optional(word('the')), thing], ownDay),
   // "Na 1/2 godziny"
   rule([word('fraction'), notBefore(word('atHour')), word('hours')], own),
   // "Cancel the monthly subscription", but "weekly call" and "20 minutes daily reading"
@@ -87,11 +93,11 @@ export const titlesOwn = [
   // "Über Mittwoch reden"
   rule([word('about'), optional(word('on', 'the')), clearDay], ownDay),
   // "周一的邮件"
-  rule([inChinese, word('weekday', 'near'), word('possessive')], ownDay),
+  rule([where('possessiveBehind'), word('weekday', 'near'), word('possessive')], ownDay),
   // "买周六晚上8点的电影票"
   rule(
     [
-      inChinese,
+      where('possessiveBehind'),
       behind('plain', 'amount', 'name', 'ownPart'),
       word('weekday', 'near'),
       optional(word('part')),

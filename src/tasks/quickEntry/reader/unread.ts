@@ -2,7 +2,6 @@ import { anyWeekday, aWeek, joint, number } from './days'
 import {
   either,
   first,
-  inChinese,
   inEnglish,
   inTimedTitle,
   inUndatedTitle,
@@ -11,6 +10,7 @@ import {
   notBehind,
   optional,
   row,
+  where,
   word,
 } from './pieces'
 import { rule, unclear } from './reading'
@@ -39,7 +39,7 @@ export const unread = [
   // "Kita macht Fr schon um 2 zu", "Lun fisio 10:00"
   rule([inUndatedTitle, inTimedTitle, either(noName, first), word('shortWeekday')], unclear),
   // "周5下午3点"
-  rule([inUndatedTitle, inChinese, notBehind('digits', 'number'), aWeek, word('digits')], unclear),
+  rule([inUndatedTitle, where('countedWeekdays'), notBehind('digits', 'number'), aWeek, word('digits')], unclear),
   rule([word('weekdays')], unclear),
   // "Monday mornings", "thursday week", "tomorrow morning and evening"
   rule([word('day'), either(word('parts'), row(word('unit'), notBefore(word('plain'))))], unclear),

@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const de: Lists = {
+  traits: ['dotBehindDays', 'clearShortDays', 'toDays', 'dottedDates', 'capitalNouns'],
   near: ['', '', 'heut'],
   weekday: ['', '', '', '', '', 'freitg', 'sonnabend'],
   shortWeekday: ['So'], // "Brunch So um 11", but "so um 11"

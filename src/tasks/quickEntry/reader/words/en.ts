@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const en: Lists = {
+  traits: ['monthsRunOn', 'monthFirst', 'looseCompounds'],
   near: [
     '',
     '',

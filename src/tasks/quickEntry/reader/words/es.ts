@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const es: Lists = {
+  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'capitalNames'],
   near: ['', '', '', 'mñn'],
   shortWeekday: ['', '', '', 'miér', 'juev'],
   weekdays: ['domingos', '', '', '', '', '', 'sábados'],

@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const fr: Lists = {
+  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'bareRanges', 'capitalNames'],
   near: ['', '', '', '', 'après demain'],
   weekdays: ['dimanches', 'lundis', 'mardis', 'mercredis', 'jeudis', 'vendredis', 'samedis'],
   number: ['', 'un,une', 'deux', 'trois', 'quatre', 'cinq', 'six', 'sept', 'huit', 'neuf', 'dix', 'onze', 'douze'],

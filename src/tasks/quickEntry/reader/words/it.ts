@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const it: Lists = {
+  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'capitalNames'],
   shortWeekday: ['', '', '', 'merc', 'giov'],
   near: ['', '', '', '', 'dopo domani'],
   weekdays: ['domeniche', '', '', '', '', '', 'sabati'],

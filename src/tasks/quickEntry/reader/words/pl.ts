@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const pl: Lists = {
+  traits: ['bareDays', 'clearShortDays', 'toDays', 'dottedDates', 'countedHours', 'capitalNames', 'ofIsWith'],
   near: ['', '', 'dziś', 'jutra'],
   weekday: ['niedzielę', '', '', 'środę', '', '', 'sobotę'],
   shortWeekday: ['nd,ndz', 'pn', '', '', '', 'ptk', 'sb'],

@@ -2,6 +2,7 @@ import type { Lists } from '../kinds'
 
 /** Of both countries. */
 export const pt: Lists = {
+  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'bareRanges', 'capitalNames'],
   weekday: [
     '',
     '2ª feira,2.ª feira,2ª-feira,2.ª-feira,2ªf,2a feira',

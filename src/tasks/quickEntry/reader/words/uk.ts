@@ -1,6 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const uk: Lists = {
+  traits: ['bareDays', 'clearShortDays', 'toDays', 'dottedDates', 'capitalNames', 'ofIsWith', 'smallPlurals'],
   shortWeekday: ['', 'пон', '', '', 'чет', 'пят'],
   near: ['', 'вчора', '', '', 'після завтра'],
   weekday: ['неділю', '', '', 'середу', '', 'п’ятницю', 'суботу'],

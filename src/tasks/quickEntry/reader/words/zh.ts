@@ -8,6 +8,18 @@ const numbers = Array.from({ length: 60 }, (_, number) => {
 })
 
 export const zh: Lists = {
+  traits: [
+    'bareDays',
+    'countedWeekdays',
+    'clearEndings',
+    'toDays',
+    'dottedDates',
+    'monthFirst',
+    'yearFirst',
+    'fractionDates',
+    'noCapitals',
+    'possessiveBehind',
+  ],
   near: ['', '昨日', '今日', '明日', '', '大后天'],
   weekday: ['星期天,周天,礼拜天,礼拜日', '礼拜一', '礼拜二', '礼拜三', '礼拜四', '礼拜五', '礼拜六'],
   number: numbers,
