@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { button, fillStore, press, quickField, rows } from './calmSteps'
 import { expect, expectAccessible, guest, installBridges, openWith, phone, readStored, test } from './fixture'
 
@@ -289,6 +290,66 @@ test.describe('the task form', () => {
       await expect(day).toHaveValue(shown)
       await page.goBack()
     }
+  })
+
+  test.describe('for a quick title', () => {
+    const [milk, rent] = ['买牛奶', '交房租']
+    const openWithTitle = async (page: Page, title: string) => {
+      await quickField(page).fill(title)
+      await press(page, '设置日期、优先级和月度计划')
+    }
+    const expectForm = async (page: Page, title: string, time: string, notes: string) => {
+      await expect(page.getByLabel('要做什么')).toHaveValue(title)
+      await expect(page.getByLabel('开始时间')).toHaveValue(time)
+      await expect(page.getByLabel('补充说明')).toHaveValue(notes)
+      await expect(page.getByText('上次写的还没有保存。')).toBeVisible({ visible: notes !== '' })
+    }
+    const typeDetails = async (page: Page, title: string, time: string, notes: string) => {
+      await openWithTitle(page, title)
+      await page.getByLabel('开始时间').fill(time)
+      await page.getByLabel('补充说明').fill(notes)
+      await page.goBack()
+    }
+
+    test('has its details again, or gives them to an empty form, but to no other title', async ({ page }) => {
+      await page.goto('/')
+      await typeDetails(page, milk, '15:00', '两盒')
+      for (const [typed, title, time, notes] of [
+        [rent, rent, '', ''],
+        [milk, milk, '15:00', '两盒'],
+        ['', milk, '15:00', '两盒'],
+      ] as const) {
+        await openWithTitle(page, typed)
+        await expectForm(page, title, time, notes)
+        await page.goBack()
+      }
+      await openWithTitle(page, '')
+      await press(page, '保存待办')
+      await openWithTitle(page, milk)
+      await expectForm(page, milk, '', '')
+    })
+
+    test('hands its details to the task that is made of it', async ({ page }) => {
+      await page.goto('/')
+      await typeDetails(page, milk, '15:00', '两盒')
+      await typeDetails(page, rent, '09:00', '转账')
+      for (const title of [milk, rent]) {
+        await quickField(page).fill(title)
+        await press(page, '添加')
+      }
+      for (const title of ['', milk]) {
+        await openWithTitle(page, title)
+        await expectForm(page, title, '', '')
+        await page.goBack()
+      }
+      await press(page, `编辑：${rent}`)
+      await expectForm(page, rent, '09:00', '转账')
+      await page.goBack()
+      await press(page, `编辑：${milk}`)
+      await expectForm(page, milk, '15:00', '两盒')
+      await press(page, '保存待办')
+      await expect(rows(page).first()).toContainText('15:00')
+    })
   })
 
   test('keeps a duration and a plan that it does not offer', async ({ page }) => {

@@ -1,9 +1,18 @@
 import { useRef, useState } from 'react'
 import { changedFields, earlierFields } from '../lib/changedFields'
-import { readSession, writeSession } from '../platform/sessionStore'
+import { readSession, sessionKeys, writeSession } from '../platform/sessionStore'
 import { useBeforeGone } from '../ui/useBeforeGone'
 import { useTypingPause } from '../ui/useTypingPause'
 import { useUnsentKey } from './useUnsentText'
+
+// Somebody writes "two boxes" into the empty notes of the task "a", and Back closes the form. The window's session then
+// has these keys, each after "hush-unsent:guest:form:":
+//
+//   task:a             {"notes":"two boxes"}
+//   task:a:former      {"notes":""}
+//   task:a:standing    ["2026-03-11","",30,""], only with `PassingFields`
+//
+// For a new task, they begin with `task:new`, or with `task:new:"Milk"` if its form began with that title.
 
 /** A cleared field is undefined, which JSON can't say. */
 const textOf = (changes: object) => JSON.stringify(changes, (_, value) => value ?? null)
@@ -19,6 +28,43 @@ export interface PassingFields {
   standing: string
   /** Of what was changed when the record stood there, the names of what holds no more. */
   outdated(changes: object, standing: string): readonly string[]
+  /** The field with which the form of a new record may begin. What is typed beside its words waits under them. */
+  beginsWith?: string
+}
+
+function readKept(place: string, passing?: PassingFields) {
+  const changes = changesIn(readSession(place))
+  const outdated = passing?.outdated(changes, readSession(`${place}:standing`) ?? '') ?? []
+  return { changes: without(changes, outdated), former: without(changesIn(readSession(`${place}:former`)), outdated) }
+}
+
+function writeKept(place: string, changes: object, former: object, passing?: PassingFields) {
+  const isKept = Object.keys(changes).length > 0
+  writeSession(place, isKept ? textOf(changes) : null)
+  writeSession(`${place}:former`, isKept ? textOf(former) : null)
+  if (passing) writeSession(`${place}:standing`, isKept ? passing.standing : null)
+}
+
+function moveKept(from: string, to: string, before: PassingFields, after: PassingFields, begun = {}) {
+  const { changes, former } = readKept(from, before)
+  writeKept(from, {}, {}, before)
+  writeKept(to, { ...begun, ...changes }, former, after)
+}
+
+/** In quotes, no words can be taken for another part of a key. */
+const placeUnder = (key: string, words: unknown) => (words ? `${key}:${JSON.stringify(words)}` : key)
+
+/** For a form that begins empty: what it takes up no longer waits under its words. */
+function takeUpWaiting(key: string, passing: PassingFields, field: string) {
+  const waiting = sessionKeys().find(place => place.startsWith(`${key}:"`) && place.endsWith('"'))
+  if (waiting) moveKept(waiting, key, passing, passing, { [field]: JSON.parse(waiting.slice(key.length + 1)) })
+}
+
+/** For a record that was made of such words alone: what waits under them goes to the record's own form. */
+export function useKeptHandover(name: string) {
+  const key = useUnsentKey(`form:${name}`)
+  return (words: string, passing: PassingFields, id: string | number, own: PassingFields) =>
+    moveKept(placeUnder(`${key}:new`, words), `${key}:${id}`, passing, own)
 }
 
 /**
@@ -28,22 +74,21 @@ export interface PassingFields {
 export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields, passing?: PassingFields) {
   const key = useUnsentKey(`form:${name}`)
   const [opened] = useState(makeFields)
-  const [outdated] = useState(
-    () => passing?.outdated(changesIn(readSession(key)), readSession(`${key}:standing`) ?? '') ?? [],
-  )
-  const earlier = (place: string) => without(changesIn(readSession(place)), outdated)
-  const [left, setLeft] = useState(() => earlier(key))
-  const [begunWith, setBegunWith] = useState<Fields>(() => ({ ...opened, ...earlier(`${key}:former`) }))
-  const [form, setForm] = useState<Fields>(() => ({ ...opened, ...left }))
+  const field = passing?.beginsWith
+  const place = placeUnder(key, field && opened[field as keyof Fields])
+  const [earlier] = useState(() => {
+    if (field && place === key && readSession(key) === null) takeUpWaiting(key, passing, field)
+    return readKept(place, passing)
+  })
+  const [left, setLeft] = useState(earlier.changes)
+  const [begunWith, setBegunWith] = useState<Fields>({ ...opened, ...earlier.former })
+  const [form, setForm] = useState<Fields>({ ...opened, ...left })
   const changes = changedFields(opened, form)
   const isOver = useRef(false)
   const calledOff = useRef<readonly string[]>([])
   function keep() {
     const kept = without(changes, calledOff.current)
-    const isKept = !isOver.current && Object.keys(kept).length > 0
-    writeSession(key, isKept ? textOf(kept) : null)
-    writeSession(`${key}:former`, isKept ? textOf(earlierFields(begunWith, kept)) : null)
-    if (passing) writeSession(`${key}:standing`, isKept ? passing.standing : null)
+    writeKept(place, isOver.current ? {} : kept, earlierFields(begunWith, kept), passing)
   }
   useBeforeGone(keep)
   useTypingPause(keep)

@@ -188,7 +188,7 @@ function QuickAdd({ children }: { children: ReactNode }) {
       <Button
         look="text"
         className="-ml-3 px-3! desk:mt-2"
-        onClick={() => openDialog({ type: 'task', task: { title }, onSaved: () => setTitle('') })}
+        onClick={() => openDialog({ type: 'task', task: { title: title.trim() }, onSaved: () => setTitle('') })}
       >
         <CalendarPlus size={18} aria-hidden />
         设置日期、优先级和月度计划

@@ -54,8 +54,7 @@ export function ShellTaskForm({ task = {}, day, onSaved }: DialogProps<'task'>) 
     })
     if (!isSaved) return
     end()
-    // What was left over from another task may have stood in place of the title that came along.
-    if (!isLeftOver || textOf('title') === opened.title) onSaved?.()
+    onSaved?.()
   })
 
   return (

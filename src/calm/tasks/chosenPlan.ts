@@ -15,6 +15,7 @@ export function chosenPlan(task: Partial<Task>, today: string): PassingFields {
     return {
       standing: today,
       outdated: ({ date = '' }: { date?: string }, then) => (then <= date && date < today ? ['date'] : []),
+      beginsWith: 'title',
     }
   }
   const values = calmTaskValues(task)

@@ -1,9 +1,10 @@
-import { useAppContext, useCommands, useFeatureContext } from '../../core'
+import { useAppContext, useCommands, useFeatureContext, useKeptHandover } from '../../core'
 import { formatRelativeDayLabel } from '../../lib/dateLabels'
 import { parseRecurringId, type Task } from '../../tasks'
 import { sayAloud } from '../../ui/sayAloud'
 import { useCalm } from '../useCalm'
 import { useSavedToast } from '../useSavedToast'
+import { chosenPlan } from './chosenPlan'
 import {
   type CalmTaskValues,
   type DayAndInbox,
@@ -17,8 +18,9 @@ import {
 export function useCalmTasks() {
   const { listsNow, changeLists, pushUndo, toggleComplete, moveToRecycleBin } = useAppContext()
   const { setProjects } = useFeatureContext()
-  const { openDialog, closeDialog, showShellToast } = useCalm()
+  const { openDialog, closeDialog, showShellToast, today } = useCalm()
   const tellSaved = useSavedToast()
+  const handOver = useKeptHandover('task')
 
   function change(next: (lists: DayAndInbox) => DayAndInbox) {
     const present = listsNow()
@@ -61,6 +63,7 @@ export function useCalmTasks() {
       change(({ tasks, unscheduledTasks }) =>
         date ? { tasks: [...tasks, task], unscheduledTasks } : { tasks, unscheduledTasks: [...unscheduledTasks, task] },
       )
+      handOver(title, chosenPlan({}, today), task.id, chosenPlan(task, today))
       sayAloud(`已添加到${formatRelativeDayLabel(date, 'zh-CN', new Date()) ?? '收件箱'}`)
       tellSaved()
     },
