@@ -1,9 +1,10 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { run } from './run.mjs'
 
 const programs = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const windowless = 'chromium-headless-shell'
 // Without them, Chinese texts and emoji are boxes.
 const fonts = ['fonts-noto-cjk', 'fonts-noto-color-emoji']
 
@@ -46,9 +47,30 @@ export async function prepareBrowser() {
   if (!(await findChromium())) missing.push('chromium')
   if (missing.length > 0) {
     if (!install(missing)) {
-      console.log(`Please install ${missing.join(', ')}, or name a Chromium in the variable CHROMIUM.`)
+      console.log(`Please install ${missing.join(', ')}.
+A Chromium also comes by "npx playwright install chromium", or the variable CHROMIUM names one.`)
     }
   }
   process.env.CHROMIUM = (await findChromium()) ?? ''
   return process.env.CHROMIUM !== ''
+}
+
+// Others have its packages, too, but not this one.
+const isDebian = () => existsSync('/etc/os-release') && /^ID=debian$/m.test(readFileSync('/etc/os-release', 'utf8'))
+
+/**
+ * The same for tests that nobody watches. Most of them take half the time in a Chromium without windows: `CHROMIUM` then
+ * names that one, and `WHOLE_CHROMIUM` the other. Whoever has named one in `CHROMIUM` gets it for all.
+ */
+export async function prepareTestBrowsers({ installs }) {
+  const named = process.env.CHROMIUM
+  if (!(await prepareBrowser())) return false
+  const whole = process.env.CHROMIUM
+  if (whole === named) return true
+  if (installs && !onPath(windowless) && isDebian()) install([windowless])
+  const { chromium } = await import('@playwright/test')
+  process.env.WHOLE_CHROMIUM = whole
+  // Unless it is told a path, Playwright takes its own one without windows.
+  process.env.CHROMIUM = onPath(windowless) ?? (whole === chromium.executablePath() ? '' : whole)
+  return true
 }

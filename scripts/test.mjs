@@ -4,7 +4,7 @@
 
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { buildAccountPage } from './accountPage.mjs'
-import { prepareBrowser } from './browser.mjs'
+import { prepareBrowser, prepareTestBrowsers } from './browser.mjs'
 import { buildPage } from './build.mjs'
 import { installPackages } from './install.mjs'
 import { runPackage } from './run.mjs'
@@ -56,6 +56,8 @@ function runBrowserTests() {
   )
 }
 
+const isWatched = process.env.PWDEBUG || paths.some(option => /^--(headed|debug|ui)/.test(option))
+const prepare = () => (isWatched ? prepareBrowser() : prepareTestBrowsers({ installs: !share }))
 const buildPages = () => buildPage() && buildAccountPage()
 
 async function runShare() {
@@ -67,7 +69,7 @@ async function runShare() {
   }
   if (share !== 'browser') await runUnitTests()
   if (share === 'unit') return
-  if ((await check('Build', buildPages)) && (await check('Browser', prepareBrowser))) await runBrowserTests()
+  if ((await check('Build', buildPages)) && (await check('Browser', prepare))) await runBrowserTests()
 }
 
 await runShare()

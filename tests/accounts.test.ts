@@ -5,7 +5,7 @@ import { loadEnv } from 'vite'
 import { startStandIn } from '../hosted/standIn'
 import { startServer } from '../server/server'
 import { fillStore, press, quickField, rows } from './calmSteps'
-import { test as base, expect, expectAccessible, phone as onPhone, readStored } from './fixture'
+import { test as base, expect, expectAccessible, phone as onPhone, readStored, startWith } from './fixture'
 import { drag } from './gestures'
 import { readLedger } from './ledger'
 import { sharedFolder } from './sharedFolder'
@@ -46,10 +46,10 @@ const test = base.extend<Devices, { service: string }>({
     const contexts: BrowserContext[] = []
     const errors: Error[] = []
     await use(async (stored = {}, options = {}) => {
-      const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
-      const storageState = { cookies: [], origins: [{ origin: address, localStorage }] }
-      const context = await browser.newContext({ storageState, ...options })
+      const context = await browser.newContext(options)
       contexts.push(context)
+      const texts = Object.entries(stored).map(([key, value]) => [key, JSON.stringify(value)])
+      await startWith(context, Object.fromEntries(texts), address)
       await context.addInitScript('delete Navigator.prototype.serviceWorker')
       context.on('weberror', error => errors.push(error.error()))
       await context.route(`${builtInService}/**`, route =>

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { answerWeather, button, fillStore, press } from './calmSteps'
-import { expect, expectAccessible, expectStepsBack, guest, phone, readStored, test } from './fixture'
+import { expect, expectAccessible, expectStepsBack, guest, phone, readStored, startWith, test } from './fixture'
 import { longTexts, yearOfUse } from './yearOfUse'
 
 async function downloadBy(page: Page, name: string | RegExp) {
@@ -278,15 +278,8 @@ test.describe('with a year of plans', () => {
     const backup = await downloadBy(page, /^导出完整备份/)
     expect(backup.suggestedFilename()).toBe('HUSH-备份-2026-03-11.json')
 
-    const context = await browser.newContext({
-      ...phone,
-      storageState: {
-        cookies: [],
-        origins: [
-          { origin: String(baseURL), localStorage: Object.entries(guest).map(([name, value]) => ({ name, value })) },
-        ],
-      },
-    })
+    const context = await browser.newContext(phone)
+    await startWith(context, guest, baseURL)
     const other = await context.newPage()
     await other.goto('/')
     await press(other, '我的')

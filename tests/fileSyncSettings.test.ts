@@ -1,5 +1,15 @@
 import type { Page } from '@playwright/test'
-import { test as base, expect, expectAccessible, guest, installBridges, longDone, phone, readStored } from './fixture'
+import {
+  test as base,
+  expect,
+  expectAccessible,
+  guest,
+  installBridges,
+  longDone,
+  phone,
+  readStored,
+  startWith,
+} from './fixture'
 import { openTab, press } from './gestures'
 import { startWebdavServer } from './webdavServer'
 
@@ -208,15 +218,8 @@ test('a passphrase counts once it opens the file, and encryption ends only with 
   const before = fileText(server)
 
   // Another device, whose user mistypes it: in the form first, then where it is asked for.
-  const context = await browser.newContext({
-    baseURL,
-    storageState: {
-      cookies: [],
-      origins: [
-        { origin: baseURL ?? '', localStorage: Object.entries(stored).map(([name, value]) => ({ name, value })) },
-      ],
-    },
-  })
+  const context = await browser.newContext()
+  await startWith(context, stored, baseURL)
   const laptop = await context.newPage()
   await laptop.goto('/?layout=classic')
   await openSection(laptop)

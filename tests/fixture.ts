@@ -1,6 +1,7 @@
 import type { AddressInfo } from 'node:net'
-import { test as base, expect, type Page } from '@playwright/test'
-import axe, { type AxeResults } from 'axe-core'
+import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
+import axe, { type AxeResults, type ElementContext, type RunOptions } from 'axe-core'
+import config from '../playwright.config'
 import { startServer } from '../server/server'
 
 export { expect }
@@ -29,6 +30,31 @@ export const longDone: Record<string, string> = {
 /** For `test.use(phone)`. */
 export const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true }
 
+const { launchOptions } = config.use ?? {}
+/**
+ * For `test.use(wholeBrowser)`. Most tests run in a Chromium without windows, which has no microphone and no recogniser,
+ * keeps no notifications of a worker, and takes the focus from no page.
+ */
+export const wholeBrowser = {
+  launchOptions: { ...launchOptions, executablePath: process.env.WHOLE_CHROMIUM || launchOptions?.executablePath },
+}
+
+/**
+ * Fills the local store of a new browser as the planner at this address first opens. What the planner then changes or
+ * erases stays so.
+ */
+export const startWith = (context: BrowserContext, stored: Record<string, string>, address: string | undefined) =>
+  context.addInitScript(
+    ({ home, texts }) => {
+      // This runs at each load, in each window and frame. The planner itself has no cookies.
+      if (location.origin !== home || document.cookie.includes('filled')) return
+      // biome-ignore lint/suspicious/noDocumentCookie: nothing else outlasts an erased store
+      document.cookie = 'filled=yes; path=/'
+      for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
+    },
+    { home: address, texts: stored },
+  )
+
 interface Start {
   /** What the local store holds before the page first opens. */
   stored: Record<string, string>
@@ -52,12 +78,9 @@ export const test = base.extend<Start, { address: string }>({
     { scope: 'worker' },
   ],
   baseURL: ({ address }, use) => use(address),
-  storageState: ({ address, stored }, use) => {
-    const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
-    return use({ cookies: [], origins: [{ origin: address, localStorage }] })
-  },
 
-  context: async ({ context, now, serviceWorkers }, use) => {
+  context: async ({ context, baseURL, stored, now, serviceWorkers }, use) => {
+    await startWith(context, stored, baseURL)
     // Playwright only blocks the registration, which then answers as no browser does.
     if (serviceWorkers === 'block') await context.addInitScript('delete Navigator.prototype.serviceWorker')
     const errors: Error[] = []
@@ -117,12 +140,18 @@ export const expectStepsBack = (page: Page, steps: number) =>
  */
 export async function expectAccessible(page: Page, fixedColours?: string): Promise<void> {
   await page.evaluate(axe.source)
-  const run = async (...values: object[]) =>
-    (await page.evaluate<AxeResults>(`axe.run(...${JSON.stringify(values)})`)).violations
+  const find = (where: ElementContext, options: RunOptions) => {
+    // To describe all that is in order, and to carry it out of the page, takes longer than the search.
+    const values = JSON.stringify([where, { ...options, resultTypes: ['violations'] }])
+    return page.evaluate<AxeResults['violations']>(`axe.run(...${values}).then(found => found.violations)`)
+  }
   const violations = [
     // The page fixes its zoom on purpose.
-    ...(await run({ rules: { 'meta-viewport': { enabled: false }, 'color-contrast': { enabled: false } } })),
-    ...(await run({ exclude: fixedColours ?? [] }, { runOnly: ['color-contrast'] })),
+    ...(await find(
+      { exclude: [] },
+      { rules: { 'meta-viewport': { enabled: false }, 'color-contrast': { enabled: false } } },
+    )),
+    ...(await find({ exclude: fixedColours ?? [] }, { runOnly: ['color-contrast'] })),
   ]
   expect(violations.map(({ help, nodes }) => [help, ...nodes.map(node => node.html)])).toEqual([])
 }

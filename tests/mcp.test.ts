@@ -17,10 +17,6 @@ const test = base.extend<{ server: AssistantServer }>({
     await server.remove()
   },
   baseURL: ({ server }, use) => use(server.address),
-  storageState: ({ server, stored }, use) => {
-    const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
-    return use({ cookies: [], origins: [{ origin: server.address, localStorage }] })
-  },
 })
 test.use({
   stored: { ...guest, welcomeDismissed: 'true', 'dar-adarave-tasks': JSON.stringify([lunch]) },

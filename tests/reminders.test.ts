@@ -1,7 +1,19 @@
 import type { BrowserContext, Locator, Page } from '@playwright/test'
 import { joinWindows } from './desktopShell'
-import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
+import {
+  expect,
+  expectAccessible,
+  guest,
+  installBridges,
+  longDone,
+  phone,
+  readStored,
+  test,
+  wholeBrowser,
+} from './fixture'
 import { middleOf, openTab } from './gestures'
+
+test.use(wholeBrowser)
 
 const today = '2026-03-11'
 const task = (title: string, startTime: string, fields = {}) => ({

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
 import { encryptData, setupEncryptionKey } from '../src/sync/crypto/fileKey'
 import { startDisplayServer } from './displayServer'
-import { expect, expectAccessible, guest, longDone, phone, test } from './fixture'
+import { expect, expectAccessible, guest, longDone, phone, startWith, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { readLedger } from './ledger'
 import { recordedDays } from './recordedDays'
@@ -92,11 +92,8 @@ test.describe('a year of use', () => {
     const context = await browser.newContext({
       baseURL: address,
       viewport: { width: 1500, height: 950 },
-      storageState: {
-        cookies: [],
-        origins: [{ origin: address, localStorage: [{ name: 'hush-planner-local-guest', value: 'true' }] }],
-      },
     })
+    await startWith(context, { 'hush-planner-local-guest': 'true' }, address)
     await context.clock.install({ time: now })
     const other = await context.newPage()
     await other.goto('/?layout=classic')

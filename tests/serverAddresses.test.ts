@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test'
 import { startDisplayServer } from './displayServer'
 import { calendarOf, startFeedServer } from './feedServer'
-import { expect, guest, longDone, openWith, readStored, test } from './fixture'
+import { expect, guest, longDone, openWith, readStored, test, wholeBrowser } from './fixture'
 import { press } from './gestures'
+
+test.use(wholeBrowser)
 
 const todos = ['BEGIN:VCALENDAR', 'BEGIN:VTODO', 'UID:water', 'SUMMARY:Water', 'DUE:20260311T100000Z', 'END:VTODO']
 

@@ -1,5 +1,5 @@
 import type { Browser, BrowserContext, Locator, Page } from '@playwright/test'
-import { expect, guest, longDone } from './fixture'
+import { expect, guest, longDone, startWith } from './fixture'
 import type { startWebdavServer } from './webdavServer'
 
 // What the tests of devices that share a file do again and again, in the classic layout.
@@ -19,13 +19,12 @@ export async function newDevice(
   browser: Browser,
   { address, now, stored, timezoneId }: Device,
 ): Promise<BrowserContext> {
-  const localStorage = Object.entries({ ...guest, ...longDone, ...stored }).map(([name, value]) => ({ name, value }))
   const context = await browser.newContext({
     baseURL: address,
-    storageState: { cookies: [], origins: [{ origin: address, localStorage }] },
     viewport: { width: 1500, height: 950 },
     timezoneId,
   })
+  await startWith(context, { ...guest, ...longDone, ...stored }, address)
   await context.clock.install({ time: now })
   await context.addInitScript('delete Navigator.prototype.serviceWorker')
   return context

@@ -2,9 +2,8 @@ import { writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import config from '../playwright.config'
 import { test } from './aiFixture'
-import { expect, expectAccessible, openWith, readStored } from './fixture'
+import { expect, expectAccessible, openWith, readStored, wholeBrowser } from './fixture'
 import {
   answerQuestion,
   askFirst,
@@ -41,13 +40,13 @@ function toneFile(): string {
   return path
 }
 
-const launch = config.use?.launchOptions
+const launch = wholeBrowser.launchOptions
 test.use({
   stored: plans,
   launchOptions: {
     ...launch,
     args: [
-      ...(launch?.args ?? []),
+      ...(launch.args ?? []),
       '--use-fake-device-for-media-stream',
       `--use-file-for-fake-audio-capture=${toneFile()}%noloop`,
     ],

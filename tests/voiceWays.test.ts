@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { test } from './aiFixture'
 import { joinWindows } from './desktopShell'
-import { expect, expectAccessible, installBridges, openWith, phone, readStored } from './fixture'
+import { expect, expectAccessible, installBridges, openWith, phone, readStored, wholeBrowser } from './fixture'
 import { callsOf, openVoice, plans, recordButton, say, standInRecogniser, tell, textField, withAi } from './voiceSteps'
 
 // Where the planner has no microphone of its own, others listen for it, or the user types.
 
-test.use({ stored: plans })
+test.use({ ...wholeBrowser, stored: plans })
 
 const heard = (page: Page, text: string) => page.locator('q', { hasText: text })
 const titles = async (page: Page, key: string) =>

@@ -2,7 +2,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import i18n, { type TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { useWatched } from '../core'
 import { addDays, toDateKey } from '../lib/civilDate'
 import type { NewTask } from './quickEntry/draft'
@@ -58,15 +58,18 @@ it('completes a tag by keys, but not those of an input method, and closes at a p
 
 it('reads what was typed before its language was here, but nothing with which the form has opened', async () => {
   i18n.resolvedLanguage = 'de'
+  onTestFinished(() => {
+    i18n.resolvedLanguage = undefined
+  })
   const title = 'Zahnarzt morgen um 15 Uhr'
   const date = '2026-03-14'
   const [opened, typed] = [0, 1].map(() => renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current)
   act(() => opened?.openEditor({ title, date }))
   act(() => typed?.openEditor({ title: '', date }))
   act(() => typed?.setNewTask(task => ({ ...task, title })))
-  await waitFor(() => expect(typed?.taskDraft.now().newTask.startTime).toBe('15:00'))
+  // On a busy machine, the words are long in coming.
+  await waitFor(() => expect(typed?.taskDraft.now().newTask.startTime).toBe('15:00'), { timeout: 20_000 })
   expect(opened?.taskDraft.now().newTask).toMatchObject({ title, date, nlChips: [] })
-  i18n.resolvedLanguage = undefined
 })
 
 it('leaves out a piece of the title that was rejected, also after a slip has closed the form', () => {

@@ -76,11 +76,30 @@ function openTable(more: Partial<KeyMembers> = {}) {
     members,
     press: (name: string) => table.find(({ presses }) => presses[name])?.presses[name]?.(),
     caps: table.map(({ cap }) => cap).join(' '),
+    names: table.flatMap(({ presses }) => Object.keys(presses)),
     day: () => date.getDate(),
   }
 }
 
+const goalsSpaceKeys = () => ({
+  setTab: vi.fn(),
+  newItem: vi.fn(),
+  focusFilter: vi.fn(),
+  moveSelection: vi.fn(),
+  openSelected: vi.fn(() => false),
+})
+
 describe('the table', () => {
+  it.each<[string, Partial<KeyMembers>]>([
+    ['in the calendar with the month open', { monthViewActive: true }],
+    ['on a phone', { isMobile: true, monthViewActive: true }],
+    ['while the goals are still to come', { goalsSpaceKeys: 'coming' }],
+    ['among the goals', { goalsSpaceKeys: goalsSpaceKeys() }],
+  ])('gives each key once %s', (_, place) => {
+    const { names } = openTable({ goalsProjectsEnabled: true, openReschedule: vi.fn(), ...place })
+    expect(names).toEqual([...new Set(names)])
+  })
+
   it('has the keys of the views that the window has room for', () => {
     expect(openTable().caps).toContain('1 2 3 4 5 6 C')
     const hidden = openTable({ ...narrow, effectiveViewMode: 'sched', hiddenViews: { desktop: ['ruza'] } })
@@ -107,19 +126,12 @@ describe('the table', () => {
   })
 
   it('has keys of their own for the goals, which silence those of the calendar', () => {
-    const openSelected = vi.fn(() => false)
-    const goalsSpaceKeys = {
-      setTab: vi.fn(),
-      newItem: vi.fn(),
-      focusFilter: vi.fn(),
-      moveSelection: vi.fn(),
-      openSelected,
-    }
-    const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys, monthViewActive: true })
+    const space = goalsSpaceKeys()
+    const { press: pressIn, caps, members } = openTable({ goalsSpaceKeys: space, monthViewActive: true })
     expect(caps).toBe('↑ / ↓ Enter , . / N Ctrl+K H U O L D S B ? Ctrl+Z Ctrl+Y I V R')
     for (const key of ['n', 't', 'ArrowLeft', 'Space', 'ArrowDown', ',']) pressIn(key)
     expect(members.openNewTaskForm).not.toHaveBeenCalled()
-    expect(goalsSpaceKeys.moveSelection).toHaveBeenCalledExactlyOnceWith(1)
+    expect(space.moveSelection).toHaveBeenCalledExactlyOnceWith(1)
     expect(pressIn('Enter')).toBe(false)
   })
 

@@ -20,8 +20,8 @@ export function FiguresLine({ date, isShort, otherwise }: FiguresLineProps) {
   const { unblockedMinutes, effortMinutes, restoreMinutes } = minutes
   const figures = [
     unblockedMinutes !== null && t('strip.unblocked', { time: formatDuration(unblockedMinutes, t) }),
-    !isShort && effortMinutes > 0 && t('strip.effort', { time: formatDuration(effortMinutes, t) }),
-    !isShort && restoreMinutes > 0 && t('strip.restore', { time: formatDuration(restoreMinutes, t) }),
+    !isShort && effortMinutes > 0 && t('strip.effortTime', { time: formatDuration(effortMinutes, t) }),
+    !isShort && restoreMinutes > 0 && t('strip.restoreTime', { time: formatDuration(restoreMinutes, t) }),
   ].filter(Boolean)
   return figures.length > 0 ? figures.join(' · ') : otherwise
 }

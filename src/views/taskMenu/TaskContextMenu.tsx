@@ -59,7 +59,7 @@ function Entries({ menu, task, isInbox }: { menu: TaskMenu; task: Task; isInbox:
       isShown: isOwn,
       label: t(energy ? 'strip.energyLabel' : 'strip.energyAuto', {
         // Named as in the day's figures.
-        value: t(`strip.${taskEnergyOf(task)}`, { time: '' }).trim(),
+        value: t(`strip.${taskEnergyOf(task)}`),
       }),
       act: () => setTaskEnergy(id, nextEnergy[energy ?? 'auto']),
     },
