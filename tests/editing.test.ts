@@ -179,6 +179,34 @@ test('Escape calls off the day and hour of a new task, which a press beside the 
   await expect(button(page, 'Date, Mar 11')).toBeVisible()
 })
 
+test('notes that come back with a new task are known above its title, and go without another one', async ({ page }) => {
+  const notes = topDialog(page).getByText('IBAN 123')
+  const reopen = () => pressKeys(page, 'Escape', 'n')
+  await page.keyboard.type('nTaxes')
+  await button(page, 'Notes & subtasks').click()
+  await topDialog(page).getByRole('textbox', { name: 'Notes' }).fill('**IBAN** 123')
+  // Where they are seen anyway, they stand once.
+  await reopen()
+  await expect(notes).toHaveCount(1)
+  await button(page, 'Notes & subtasks').click()
+  await expect(notes).toHaveCount(0)
+  await reopen()
+  await expect(notes).toBeVisible()
+  await title(page).fill('Ring Tom')
+  const { y } = await middleOf(title(page))
+  await button(page, 'Notes & subtasks').click()
+  await button(page, 'Edit Notes').press('Enter')
+  await page.keyboard.type(' Number 45')
+  await expect(notes).toBeHidden()
+  await button(page, 'Notes & subtasks').click()
+  expect((await middleOf(title(page))).y).toBe(y)
+
+  await button(page, 'Discard').click()
+  await expect(title(page)).toHaveValue('Ring Tom')
+  await button(page, 'Add to Schedule').click()
+  expect(await storedTask(page, 'Ring Tom')).toMatchObject({ notes: 'Number 45' })
+})
+
 test('a form that was left with an open menu opens without it', async ({ page }) => {
   await page.keyboard.type('nWater the plants^')
   await expect(page.getByRole('checkbox', { name: 'All Day' })).toBeChecked()

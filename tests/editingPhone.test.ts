@@ -74,6 +74,17 @@ test('the cross calls another hour off, which Back and a press beside the sheet 
   await expect(button(page, 'Time, 11:15')).toBeVisible()
 })
 
+test('notes that come back are known above the title, also when they lie unfolded below the edge', async ({ page }) => {
+  await newTask(page)
+  await page.keyboard.type('Taxes')
+  await button(page, 'Notes & subtasks').tap()
+  await topDialog(page).getByRole('textbox', { name: 'Notes' }).fill('IBAN 123')
+  await back(page)
+  await newTask(page)
+  await expect(topDialog(page).getByText('IBAN 123').first()).toBeInViewport({ ratio: 1 })
+  await expect(topDialog(page).getByText('IBAN 123')).toHaveCount(2)
+})
+
 test('a task of the inbox gets a day where it is edited, with the title as typed there', async ({ page }) => {
   await openTab(page, 'Inbox')
   await card(page, 'bicycle').press('Enter')

@@ -21,6 +21,7 @@ import { TaskProjectPicker } from './fields/TaskProjectPicker'
 import { TimeField } from './fields/TimeField'
 import { TitleField } from './fields/TitleField'
 import { LastZelvoIcon } from './LastZelvoIcon'
+import { LeftOverNotes } from './LeftOverNotes'
 import { useNewTask } from './newTaskContext'
 import { sameRule } from './recurrenceRules'
 import { TaskModalNotesSection } from './TaskModalNotesSection'
@@ -77,12 +78,13 @@ export function TaskFields({ view, isInSheet }: TaskFieldsProps) {
       {leftOver && (
         // A day or an hour that comes back is no longer seen while one writes notes.
         <div
-          data-in-sight={leftOver === 'plan' || undefined}
+          data-in-sight={leftOver.isPlanned || undefined}
           className={`z-1 -my-2 bg-surface py-2 data-in-sight:sticky short:static data-in-sight:each:flex-nowrap ${isInSheet ? 'top-13' : '-top-6'}`}
         >
           <LeftOverNotice onDrop={dropLeftOver} />
         </div>
       )}
+      <LeftOverNotes isInSheet={isInSheet} />
       <TitleField isInSheet={isInSheet} />
       <div className={`grid gap-3 ${isInSheet ? 'grid-cols-2' : 'grid-cols-[4fr_4fr_5fr]'}`}>
         {view.fields.map(field => (

@@ -12,6 +12,8 @@ import { TaskNotesPanel } from './notes/TaskNotesPanel'
 
 const openKey = 'tl-task-modal-notes'
 
+export const opensUnfolded = () => readText(openKey) === '1'
+
 function rememberOpen(isOpen: boolean) {
   try {
     writeText(openKey, isOpen ? '1' : '0')
@@ -25,7 +27,7 @@ export const TaskModalNotesSection = memo(function TaskModalNotesSection() {
   const panelId = useId()
   const { setNewTask, mobileEditingTask: editingTask, setMobileEditingTask } = useAppContext()
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
-  const [isOpen, setOpen] = useState(() => readText(openKey) === '1')
+  const [isOpen, setOpen] = useState(opensUnfolded)
 
   const { schedulingFromInboxId: schedulingId, notesDraftKey = '', notes, subtasks } = useNewTask()
   const operations = useMemo(() => draftOperations(notesDraftKey, setNewTask), [notesDraftKey, setNewTask])

@@ -2,9 +2,17 @@ import { readSession, sessionKeys, writeSession } from '../platform/sessionStore
 import { firstId } from './newIds'
 import { newProjectId } from './projectOfTask'
 import { changedNames, type DraftState, type NewTask } from './quickEntry/draft'
+import { standsInTitle } from './quickEntry/storedTitle'
 import { isSame, setByTitle } from './quickEntry/titleMemory'
 import type { Task } from './records'
 
+// On March 11, somebody presses "+", types "Lunch @friday", chooses one o'clock, and closes the form by a slip. Then the
+// session holds:
+//
+//   …:taskForm:new:      { "title": "Lunch @friday", "nlFragments": ["@friday"], "day": "2026-03-13", "begun": {} }
+//   …:taskForm:new::plan { "plan": { "startTime": "13:00", "isAllDay": false, "recurrence": null },
+//                          "standing": "[null,\"2026-03-11\",false]", "openedOn": "2026-03-11" }
+//
 // What was typed into the task form outlasts a slip that closes it, and a reload. The window keeps it until the form is
 // saved or called off: for each task in a place of its own, and for new ones by the words that their form began with. A
 // shared text has one of its own, too. What leads to the form of a follow-up or of a shared text is gone by then: an empty
@@ -36,6 +44,15 @@ const standingOf = ({ openInInbox, date, isAllDay }: NewTask, editing: Task | nu
     ...(editing ? planFields.map(name => editing[name] || null) : openInInbox ? [] : [date, isAllDay]),
   ])
 
+/** Whether a plan was chosen in this form. Today's form is the same one the next morning. */
+const isOfForm = (
+  { standing, openedOn }: { standing?: string; openedOn?: string },
+  opened: NewTask,
+  editing: Task | null,
+) =>
+  standing === standingOf(opened, editing) ||
+  (opened.date === opened.openedOn && standing === standingOf({ ...opened, date: openedOn }, editing))
+
 const placeOfDraft = (key: string, { newTask, opened, isUnsaved }: DraftState, editing: Task | null) =>
   isUnsaved ? `${key}:shared:${newTask.notesDraftKey}` : placeOf(key, opened, editing)
 
@@ -65,8 +82,11 @@ const begunOf = ({ color, projectId, assignedUserSyncIds }: NewTask, chosen: New
 /** `isCalledOff`: the words are kept, with the day that they name, but no day or hour that was chosen. */
 export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
   const { newTask, opened, isUnsaved, dismissed, memory } = draft
-  const { title, notes, subtasks, newProject, nlFragments } = newTask
+  const { title, notes, subtasks, newProject } = newTask
   const changed = changedNames(newTask, opened)
+  // The inbox can't read "@friday", nor a day "$friday".
+  const unread = opened.nlFragments?.filter(text => standsInTitle(title, text)) ?? []
+  const nlFragments = [...new Set([...unread, ...(newTask.nlFragments ?? [])])]
   const ofTitle = { title, dismissed, ...(!editing && { nlFragments, day: memory.day?.day }) }
   const words = Object.entries({ ...ofTitle, notes, subtasks }).filter(([, value]) => value?.length)
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
@@ -77,8 +97,14 @@ export function keepTyped(key: string, draft: DraftState, editing: Task | null, 
   const isNew = !editing && newTask.schedulingFromInboxId === undefined
   const isWhole = isNew && (isUnsaved || isPlanned || Object.keys(typed).length > 0)
   const place = placeOfDraft(key, draft, editing)
+  const planPlace = planPlaceOf(place, newTask)
+  const earlier = read(planPlace)
+  // What was chosen for another form waits there while one only looks into this one. The people are those seen last.
+  const isElsewhere = isNew && earlier.plan && read(place).title === title && !isOfForm(earlier, opened, editing)
+  const waiting = isElsewhere ? { ...earlier, plan: { ...earlier.plan, assignedUserSyncIds: undefined } } : {}
   write(place, isWhole ? { ...Object.fromEntries(words), ...project, begun: begunOf(opened, newTask) } : typed)
-  write(planPlaceOf(place, newTask), isPlanned ? { plan, standing: standingOf(opened, editing) } : {})
+  const chosen = { plan, standing: standingOf(opened, editing), openedOn: opened.openedOn }
+  write(planPlace, isPlanned ? chosen : waiting)
 }
 
 export function forgetTyped(key: string, draft: DraftState, editing: Task | null): void {
@@ -87,13 +113,13 @@ export function forgetTyped(key: string, draft: DraftState, editing: Task | null
   write(planPlaceOf(place, draft.newTask), {})
 }
 
-interface Typed extends Partial<NewTask> {
+export interface Typed extends Partial<NewTask> {
   /** The chips that were rejected. */
   dismissed?: string[]
   /** The day that the title meant when it was typed. */
   day?: string
   /** What a form begins with, too, that takes up the words. */
-  begun?: ReturnType<typeof begunOf>
+  begun?: Partial<ReturnType<typeof begunOf>>
 }
 
 const withoutStart = ({ date, startTime, isAllDay, recurrence, ...plan }: Partial<NewTask>) => plan
@@ -115,12 +141,38 @@ export function typedEarlier(key: string, opened: NewTask, editing: Task | null)
       move(planPlaceOf(waiting, opened), planPlaceOf(place, opened))
     }
   }
-  const { plan, standing, begun, ...typed } = { ...read(place), ...read(planPlaceOf(place, opened)) }
-  const isStanding = standing === standingOf(opened, editing)
+  const { plan, standing, openedOn, begun, ...typed } = { ...read(place), ...read(planPlaceOf(place, opened)) }
+  // A day that is over on another morning was no choice for that one.
+  const isOver = standing !== standingOf(opened, editing) && plan?.date < (opened.openedOn ?? '')
   // A free hour that was pressed just now comes first.
-  const chosen = isStanding && (opened.isPlaced ? withoutStart(plan) : plan)
+  const isStartOut = isOver || opened.isPlaced
+  const chosen = isOfForm({ standing, openedOn }, opened, editing) && (isStartOut ? withoutStart(plan) : plan)
   const kept = { ...typed, ...chosen }
   // A follow-up's own form begins with most of its words.
   const isOther = Object.entries(kept).some(([name, value]) => !isSame(value, opened[name as keyof NewTask]))
   return isOther ? { ...kept, begun } : null
+}
+
+/**
+ * What stays in the form of a new task when the words with which it opened are dropped: another title, which is read anew,
+ * and all that was typed and chosen since. The people stay, too, as the title may be private.
+ */
+export function writtenOver(draft: DraftState, { newTask: earlier, dismissed }: DraftState): Typed | null {
+  const { newTask, opened, memory } = draft
+  const { title, notes = '', subtasks = [], nlFragments = [], assignedUserSyncIds } = newTask
+  if (!title.trim() || title.trim() === earlier.title.trim()) return null
+  const since = changedNames(newTask, earlier)
+  const ofTitle = setByTitle(newTask, memory)
+  // An earlier rule may only have followed its day, and an earlier project has got another name.
+  const isEarlier = (name: string) => (name === 'recurrence' || name === 'newProject') && Boolean(earlier[name])
+  const isOwn = (name: string) => since.has(name) && !ofTitle.has(name) && !isEarlier(name)
+  const names = [...changedNames(newTask, opened)].filter(isOwn) as (keyof NewTask)[]
+  return {
+    ...Object.fromEntries(names.map(name => [name, newTask[name]])),
+    notes: notes.replace(earlier.notes ?? '', () => opened.notes ?? '').trim(),
+    subtasks: subtasks.filter(({ title }) => !earlier.subtasks?.some(subtask => subtask.title === title)),
+    nlFragments,
+    dismissed: draft.dismissed.filter(chip => !dismissed.includes(chip)),
+    begun: { assignedUserSyncIds },
+  }
 }

@@ -211,11 +211,98 @@ describe('a new task whose form was closed', () => {
     open(opened)
     expect(task().startTime).toBe('14:00')
   })
+
+  it('has its day again after a look in the inbox, but not under another title', () => {
+    const { form, open, change, task } = openForm()
+    const look = (title?: string) => {
+      open({ ...opened, openInInbox: true })
+      if (title) change({ title })
+      act(form.callOffEditor)
+      open(opened)
+    }
+    change({ title: 'Parents evening' })
+    change(plan)
+    act(form.leaveEditor)
+    look()
+    expect(task()).toMatchObject({ ...plan, title: 'Parents evening' })
+    act(form.leaveEditor)
+    look('Water the plants')
+    expect(task()).toMatchObject({ ...opened, title: 'Water the plants' })
+  })
+
+  it('goes whole, with its title, where an inbox task gets its day', () => {
+    const { form, open, change, task } = openForm()
+    const scheduling = { ...opened, title: 'Repair the bicycle', schedulingFromInboxId: 'bicycle' }
+    open(scheduling)
+    change({ title: 'Repair both bicycles' })
+    act(form.leaveEditor)
+    open(scheduling)
+    change({ title: 'Repair all bicycles' })
+    act(form.dropLeftOver)
+    expect(task().title).toBe('Repair the bicycle')
+  })
+
+  it('gives way to another title, which has its people and nothing else, and goes whole without one', () => {
+    const { form, open, change, task } = openForm()
+    const earlier = { notes: 'Ben likes red', subtasks: [{ id: 'paper', title: 'Buy paper', completed: false }] }
+    const people = { assignedUserSyncIds: ['anna'] }
+    change({ title: 'Wrap the gift', ...earlier, ...people, ...plan, recurrence: { type: 'daily' } })
+    act(form.leaveEditor)
+    open({ ...opened, title: 'Follow up: Lunch', notes: 'With Tom' })
+    change({ title: 'Pay for lunch' })
+    act(form.leaveEditor)
+
+    open(opened)
+    expect(task()).toMatchObject({ title: 'Wrap the gift', ...earlier })
+    change({ title: 'Family dinner at 6pm', duration: 120, notes: 'Ben likes red\nBring wine' })
+    act(form.dropLeftOver)
+    const dinner = { title: 'Family dinner at 6pm', date: opened.date, startTime: '18:00', duration: 120, ...people }
+    expect(task()).toMatchObject({ ...dinner, notes: 'Bring wine', subtasks: [] })
+    expect(task().recurrence).toBeUndefined()
+    act(form.leaveEditor)
+    open(opened)
+    expect(task()).toMatchObject(dinner)
+
+    act(form.dropLeftOver)
+    expect(task()).toMatchObject({ title: 'Pay for lunch', notes: 'With Tom' })
+    act(form.dropLeftOver)
+    expect(task().title).toBe('')
+    expect(task().notes).toBeUndefined()
+  })
+})
+
+const [wednesday, thursday, friday, saturday] = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
+const setToday = (day: string) => vi.setSystemTime(`${day}T10:00:00`)
+
+describe('the day that was chosen for a new task', () => {
+  beforeEach(() => {
+    sessionStorage.clear()
+    vi.useFakeTimers({ toFake: ['Date'] })
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  it.each<[string, string, string, string, string, string, string]>([
+    ['is there the next morning', wednesday, wednesday, friday, thursday, thursday, `${friday} 19:00`],
+    ['is gone once it is over', wednesday, wednesday, wednesday, thursday, thursday, `${thursday} 11:00`],
+    ['may be over by choice', thursday, thursday, wednesday, thursday, thursday, `${wednesday} 19:00`],
+    ['is not for the form of another day', wednesday, wednesday, saturday, thursday, friday, `${friday} 11:00`],
+    ['waits for the day of its form', wednesday, friday, saturday, friday, friday, `${saturday} 19:00`],
+  ])('%s', (_, today, day, chosen, laterToday, laterDay, expected) => {
+    const form = renderHook(() => useNewTaskForm(useSuggestionList(input))).result.current
+    const open = (date: string) => act(() => form.openEditor({ title: '', date, startTime: '11:00', isAllDay: false }))
+    setToday(today)
+    open(day)
+    act(() => form.setNewTask(task => ({ ...task, title: 'Dentist', date: chosen, startTime: '19:00' })))
+    // It may lie open all night.
+    setToday(laterToday)
+    act(form.leaveEditor)
+    open(laterDay)
+    const { title, date, startTime } = form.taskDraft.now().newTask
+    expect([title, `${date} ${startTime}`]).toEqual(['Dentist', expected])
+  })
 })
 
 describe('the day in the title of a new task', () => {
-  const [wednesday, thursday, friday, saturday] = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
-  const setToday = (day: string) => vi.setSystemTime(`${day}T10:00:00`)
   beforeEach(() => {
     sessionStorage.clear()
     vi.useFakeTimers({ toFake: ['Date'] })
@@ -268,6 +355,22 @@ describe('the day in the title of a new task', () => {
     expect(task()).toMatchObject({ title: longer[2], date: thursday })
     const anew = [`Dentist ${word.replace('tomorrow', 'friday')}`, 'Dentist', `Dentist ${word}`]
     expect(anew.map(dayOf)).toEqual([friday, saturday, friday])
+  })
+
+  it('is still known after a look in the inbox', () => {
+    const { form, open, type, task } = leaveForm('Dentist @tomorrow')
+    for (const way of ['callOffEditor', 'leaveEditor'] as const) {
+      open(wednesday, true)
+      act(form[way])
+    }
+    open(wednesday)
+    expect(task()).toMatchObject({ date: thursday, nlFragments: ['@tomorrow'] })
+    act(form.leaveEditor)
+    open(wednesday, true)
+    type('Dentist')
+    act(form.leaveEditor)
+    open(wednesday)
+    expect(task()).toMatchObject({ date: wednesday, nlFragments: [] })
   })
 
   it('goes with its chip', () => {

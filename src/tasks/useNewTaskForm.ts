@@ -1,6 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { reportBusy, useCommands, useSharedState, useUnsentKey, useWatchableState } from '../core'
-import { toDateKey } from '../lib/civilDate'
+import { nextQuarterHour, toDateKey } from '../lib/civilDate'
 import { useBeforeGone } from '../ui/useBeforeGone'
 import { useLanguage } from '../ui/useLanguage'
 import { useTypingPause } from '../ui/useTypingPause'
@@ -8,6 +8,7 @@ import type { EditedTask } from './editorSave'
 import { applySuggestion, fragmentInUse } from './quickEntry/completion'
 import {
   type DraftAction,
+  type DraftState,
   firstDraft,
   hasUnsavedChanges,
   type NewTask,
@@ -18,7 +19,7 @@ import { fetchOwnReader } from './quickEntry/ownReader'
 import type { Suggestion } from './quickEntry/suggestions'
 import { emptyMemory } from './quickEntry/titleMemory'
 import type { Task } from './records'
-import { forgetTyped, hasPlan, keepTyped, typedEarlier } from './typedEarlier'
+import { forgetTyped, hasPlan, keepTyped, type Typed, typedEarlier, writtenOver } from './typedEarlier'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
 
 interface OpenOptions {
@@ -28,13 +29,20 @@ interface OpenOptions {
   isUnsaved?: boolean
 }
 
+/** What the form opened with of an earlier time. */
+interface LeftOver {
+  draft: DraftState
+  /** It has a day or an hour. */
+  isPlanned: boolean
+}
+
 /** The form that makes new tasks and edits existing ones, with everything it remembers while it is open. */
 export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: SuggestionList) {
   const [taskDraft, setDraft] = useWatchableState(firstDraft)
   const [showAddTask, setShowAddTask] = useSharedState(false)
   const [mobileEditingTask, setMobileEditingTask] = useSharedState<EditedTask | null>(null)
   const [opened] = useState(() => ({ newTask: firstDraft.newTask, editing: null as Task | null }))
-  const [leftOver, setLeftOver] = useSharedState<'words' | 'plan' | null>(null)
+  const [leftOver, setLeftOver] = useSharedState<LeftOver | null>(null)
   const typedKey = useUnsentKey('taskForm')
   const newTaskInputRef = useRef<HTMLInputElement>(null)
 
@@ -72,32 +80,38 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     setOpen(false, null)
   }
 
+  /** Opens the form with what was typed for it already. */
+  function openWith(typed: Typed | null, { editing, isUnsaved }: OpenOptions = {}) {
+    const { begun, dismissed, nlFragments = [], day = '', ...words } = typed ?? {}
+    const draft = { ...opened.newTask, ...begun, nlFragments, notesDraftKey: crypto.randomUUID() }
+    // A day that is over is read anew.
+    const memory =
+      day >= toDateKey(new Date()) ? { ...emptyMemory, day: { title: words.title ?? '', day } } : emptyMemory
+    dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed, memory })
+    if (typed) {
+      dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
+      // Notations such as "@friday" are read only as they are typed.
+      const { title, openInInbox = false } = setDraft.now().newTask
+      for (const text of nlFragments) {
+        const used = fragmentInUse(text, suggest(text, text.length, openInInbox, 'newTask'))
+        dispatch({ type: 'title', title, used, now: new Date() })
+      }
+      // By now the title has been read, and what was chosen comes before its words.
+      dispatch({ type: 'change', change: task => ({ ...task, ...words }), now: new Date() })
+    }
+    setOpen(true, editing ?? null)
+  }
+
   const commands = useCommands({
     /** The form's one way in. */
-    openEditor(newTask: NewTask, { editing, isUnsaved }: OpenOptions = {}) {
+    openEditor(newTask: NewTask, options: OpenOptions = {}) {
       // A notice above the open form may lead to another task.
       keepOpen()
-      opened.newTask = newTask
-      const typed = isUnsaved ? null : typedEarlier(typedKey, newTask, editing ?? null)
-      const { begun, dismissed, nlFragments = [], day = '', ...words } = typed ?? {}
-      const draft = { ...newTask, ...begun, notesDraftKey: crypto.randomUUID() }
-      // A day that is over is read anew.
-      const memory =
-        day >= toDateKey(new Date()) ? { ...emptyMemory, day: { title: words.title ?? '', day } } : emptyMemory
-      dispatch({ type: 'open', newTask: draft, isEditing: editing !== undefined, isUnsaved, dismissed, memory })
-      if (typed) {
-        dispatch({ type: 'change', change: { ...draft, ...words }, now: new Date() })
-        // Notations such as "@friday" are read only as they are typed.
-        const { title, openInInbox = false } = setDraft.now().newTask
-        for (const text of nlFragments) {
-          const used = fragmentInUse(text, suggest(text, text.length, openInInbox, 'newTask'))
-          dispatch({ type: 'title', title, used, now: new Date() })
-        }
-        // By now the title has been read, and what was chosen comes before its words.
-        dispatch({ type: 'change', change: task => ({ ...task, ...words }), now: new Date() })
-      }
-      setLeftOver(typed && (hasPlan(typed) ? 'plan' : 'words'))
-      setOpen(true, editing ?? null)
+      // Late in the evening, a task for today belongs to tomorrow.
+      opened.newTask = { ...newTask, openedOn: nextQuarterHour(new Date()).date }
+      const typed = options.isUnsaved ? null : typedEarlier(typedKey, opened.newTask, options.editing ?? null)
+      openWith(typed, options)
+      setLeftOver(typed && { draft: setDraft.now(), isPlanned: hasPlan(typed) })
     },
     /** Closes the form when it is done with, or called off. */
     closeEditor() {
@@ -114,11 +128,16 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
       keepTyped(typedKey, setDraft.now(), opened.editing, true)
       close()
     },
-    /** Shows the form without what was typed at an earlier time. */
+    /** Shows the form without what was typed at an earlier time. What was written over that stays. */
     dropLeftOver() {
       const { newTask, editing } = opened
+      const earlier = setLeftOver.now()?.draft
+      const isNew = !editing && newTask.schedulingFromInboxId === undefined
+      const written = isNew && earlier ? writtenOver(setDraft.now(), earlier) : null
       commands.closeEditor()
-      commands.openEditor(newTask, { editing: editing ?? undefined })
+      if (!written) return commands.openEditor(newTask, { editing: editing ?? undefined })
+      openWith(written)
+      setLeftOver(null)
     },
     /** The form and its task as they were when it opened. */
     openedWith: () => ({ form: setDraft.now().opened, task: opened.editing }),
@@ -159,7 +178,6 @@ export function useNewTaskForm({ suggest, pressListKey, closeSuggestions }: Sugg
     mobileEditingTask,
     setMobileEditingTask,
     newTaskInputRef,
-    /** What the form opened with of an earlier time: words that were typed, perhaps with a day or an hour. */
     leftOver,
     ...commands,
   }

@@ -29,6 +29,8 @@ export interface NewTask extends TitleFields {
   schedulingFromInboxId?: TaskId
   /** The day and the hour are those of a free place that was pressed. */
   isPlaced?: boolean
+  /** The day to which a task for today belonged when the form opened. */
+  openedOn?: string
   /** Another one each time the form opens. */
   notesDraftKey?: string
   nlChips?: TitleChip[]
