@@ -142,6 +142,43 @@ test('plans are on every device, also when the answer to an upload gets lost', a
   await expectPlans(phone, 'Swim', 'Read', 'Write')
 })
 
+test('a routine that is ticked on one device is ticked on the other, until that is undone', async ({ openDevice }) => {
+  const welcomed = { welcomeDismissed: true }
+  const phone = await openDevice({
+    ...welcomed,
+    'dar-adarave-tasks': [{ id: 'done', title: 'Buy a calendar', date: '2024-01-08', isAllDay: true, completed: true }],
+    'dar-adarave-routine-definitions': { everyday: [{ id: 'stretch', name: 'Stretch' }] },
+    'dar-adarave-routines-enabled': true,
+  })
+  const email = await register(phone)
+  const desktop = await openDevice(welcomed)
+  await submit(desktop, email)
+  for (const page of [phone, desktop]) await page.goto('/?layout=classic')
+  const routine = (page: Page) => page.locator('[data-row]', { hasText: 'Stretch' })
+  const isUploaded = (page: Page) =>
+    expect.poll(() => readStored(page, 'hush-planner-sync-state')).toMatchObject({ dirty: false })
+
+  await phone
+    .getByRole('button', { name: '+ Add' })
+    .or(phone.getByRole('button', { name: 'Add: Routines' }))
+    .click()
+  await phone.getByRole('dialog').getByRole('button', { name: 'Stretch', exact: true }).click()
+  await phone.getByRole('button', { name: 'Done' }).click()
+  await expect(routine(phone)).toBeVisible()
+  await isUploaded(phone)
+  await comeBack(desktop)
+  await routine(desktop).click()
+  await expect(routine(desktop)).toBeHidden()
+  await isUploaded(desktop)
+  await comeBack(phone)
+  await expect(routine(phone)).toBeHidden()
+  await desktop.keyboard.press('Control+z')
+  await expect(routine(desktop)).toBeVisible()
+  await isUploaded(desktop)
+  await comeBack(phone)
+  await expect(routine(phone)).toBeVisible()
+})
+
 test('idle devices leave the account alone, also when they start on what an older version stored', async ({
   openDevice,
 }) => {

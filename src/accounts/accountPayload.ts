@@ -1,14 +1,14 @@
 import { jsonText } from '../core'
 import { isMap } from '../lib/isMap'
 import { isFetched } from '../tasks'
+import { joinTicks } from './joinTicks'
 import { isUntouchedProfile } from './profile'
-import { type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
+import { routineDayKeys, type SyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
 // What a device sends to its account, and what it stores when it takes the account's data. Some things stay with each
 // device: events that it fetches from calendars itself, and today's routines while it is on another date.
 
 const calendarLists: readonly SyncedKey[] = ['dar-adarave-tasks', 'dar-adarave-unscheduled']
-const routineDay: readonly SyncedKey[] = ['dar-adarave-today-routines', 'dar-adarave-routines-date']
 
 const isFetchedItem = (item: unknown) => isMap(item) && isFetched(item)
 
@@ -56,14 +56,16 @@ export function takeRow(row: SyncedPayload, snapshot: SyncedPayload, today: stri
     else taken[key] = text
   }
   for (const key of calendarLists) keep(key, takenList(key, row[key], snapshot[key]))
-  if (row['dar-adarave-routines-date'] !== today) for (const key of routineDay) keep(key, snapshot[key])
+  if (row['dar-adarave-routines-date'] === today) return { ...taken, ...joinTicks(snapshot, row, today) }
+  for (const key of routineDayKeys) keep(key, snapshot[key])
   return taken
 }
 
 /** The same where the row replaces the device's own data: what stays is only what belongs to each device. */
 export function takeRowAlone(row: SyncedPayload, snapshot: SyncedPayload, today: string): SyncedPayload {
-  const stays = (key: string) => [...calendarLists, ...routineDay, ...Object.keys(row)].includes(key)
-  return takeRow(row, Object.fromEntries(Object.entries(snapshot).filter(([key]) => stays(key))), today)
+  const isOfToday = row['dar-adarave-routines-date'] === today
+  const stays: string[] = [...calendarLists, ...routineDayKeys.filter(key => !isOfToday || row[key] === undefined)]
+  return takeRow(row, Object.fromEntries(Object.entries(snapshot).filter(([key]) => stays.includes(key))), today)
 }
 
 export const samePayload = (one: SyncedPayload, other: SyncedPayload) =>
@@ -99,6 +101,7 @@ export async function payloadHash(payload: SyncedPayload, pause?: () => Promise<
 /** Written at every start, whatever the user has done. */
 const startedKeys: readonly SyncedKey[] = [
   'dar-adarave-routines-date',
+  'dar-adarave-routine-completion-timestamps',
   'dar-adarave-habits-enabled',
   'dar-adarave-routines-enabled',
 ]

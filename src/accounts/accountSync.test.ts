@@ -445,6 +445,7 @@ describe('the account sync', () => {
         'dar-adarave-routine-definitions': '{"monday":[],"everyday":[]}',
         'dar-adarave-habits-enabled': 'true',
         'dar-adarave-routines-date': '2025-03-04',
+        'dar-adarave-routine-completion-timestamps': '{"stretch":"2025-03-04T00:00:00.000Z"}',
         'hush-profile': JSON.stringify({
           ...defaultHushProfile(),
           onboarded: true,
@@ -688,6 +689,122 @@ describe('the account sync', () => {
       service.requests = []
       await phone.window.sync.pull()
       expect(service.requests).toEqual(['version'])
+    })
+  })
+
+  describe('carries the ticks of today’s routines', () => {
+    const routinesKey = 'dar-adarave-today-routines'
+    const dateKey = 'dar-adarave-routines-date'
+    const ticksKey = 'dar-adarave-routine-completions'
+    const stampsKey = 'dar-adarave-routine-completion-timestamps'
+    const [today, tomorrow] = ['2025-03-04', '2025-03-05']
+    type Opened = Awaited<ReturnType<typeof signIn>>
+
+    const mapOf = ({ device }: Opened, key: string): Record<string, string> => JSON.parse(device.texts.get(key) ?? '{}')
+    const ticked = (opened: Opened) => Object.keys(mapOf(opened, ticksKey)).sort()
+
+    function press(opened: Opened, id: string, hour: number): void {
+      const date = opened.device.texts.get(dateKey)
+      const { [id]: isDone, ...others } = mapOf(opened, ticksKey)
+      opened.window.save(ticksKey, JSON.stringify(isDone ? others : { ...others, [id]: date }))
+      opened.window.save(stampsKey, JSON.stringify({ ...mapOf(opened, stampsKey), [id]: `${date}T${hour}:00:00.000Z` }))
+    }
+
+    function pick(opened: Opened, ...routines: object[]): void {
+      opened.window.save(routinesKey, tasks(...routines))
+    }
+
+    function beginDay({ device, window }: Opened): void {
+      device.now = new Date(2025, 2, 5, 9)
+      const midnight = new Date(2025, 2, 5).toISOString()
+      const cleared = Object.keys(mapOf({ device, window }, stampsKey)).map(id => [id, midnight])
+      window.isNewDay = true
+      window.save(dateKey, tomorrow)
+      window.save(routinesKey, '[]')
+      window.save(ticksKey, '{}')
+      window.save(stampsKey, JSON.stringify(Object.fromEntries(cleared)))
+      window.isNewDay = false
+    }
+
+    /** Both have picked the same two routines. */
+    async function pairOfToday() {
+      const { service, phone, desktop } = await pair()
+      for (const { window } of [phone, desktop]) window.save(dateKey, today)
+      pick(phone, task('stretch'), task('read'))
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      return { service, phone, desktop }
+    }
+
+    it('and takes them back, but leaves a device on another date its own', async () => {
+      const { phone, desktop } = await pairOfToday()
+      press(phone, 'stretch', 10)
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(ticked(desktop)).toEqual(['stretch'])
+      press(desktop, 'stretch', 11)
+      press(desktop, 'read', 11)
+      await desktop.window.sync.push()
+      await phone.window.sync.pull()
+      expect(ticked(phone)).toEqual(['read'])
+
+      beginDay(phone)
+      press(desktop, 'stretch', 12)
+      await desktop.window.sync.push()
+      await phone.window.sync.pull()
+      expect(ticked(phone)).toEqual([])
+    })
+
+    it('right after a start, too, while a new day alone sends nothing', async () => {
+      const { service, phone, desktop } = await pairOfToday()
+      phone.window.isNewDay = true
+      press(phone, 'stretch', 10)
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(ticked(desktop)).toEqual(['stretch'])
+
+      beginDay(phone)
+      service.requests = []
+      await phone.window.sync.pull()
+      expect(service.requests).toEqual(['version'])
+    })
+
+    it('of both devices after a morning without a network, and asks nobody', async () => {
+      const { phone, desktop } = await pairOfToday()
+      for (const [hour, opened] of [phone, desktop].entries()) press(opened, 'read', 10 + 2 * hour)
+      press(phone, 'stretch', 11)
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+
+      for (const opened of [phone, desktop]) beginDay(opened)
+      pick(phone, task('stretch', 1))
+      press(phone, 'stretch', 10)
+      pick(desktop, task('read', 2))
+      press(desktop, 'read', 11)
+      await phone.window.sync.push()
+      await desktop.window.sync.push()
+      await phone.window.sync.pull()
+      for (const opened of [phone, desktop]) {
+        expect(opened.window.view.conflict).toBeNull()
+        expect(ticked(opened)).toEqual(['read', 'stretch'])
+        expect(opened.device.texts.get(routinesKey)).toContain('read')
+        expect(opened.device.texts.get(routinesKey)).toContain('stretch')
+      }
+    })
+
+    it('and loses none where an older version, which knows nothing of them, has written last', async () => {
+      const { service, phone, desktop } = await pairOfToday()
+      press(phone, 'stretch', 10)
+      await phone.window.sync.push()
+      const { [ticksKey]: _, [stampsKey]: __, ...known } = service.payload(userId)
+      service.put(userId, known)
+      await phone.window.sync.pull()
+      await desktop.window.sync.pull()
+      expect(ticked(phone)).toEqual(['stretch'])
+      press(desktop, 'read', 11)
+      await desktop.window.sync.push()
+      await phone.window.sync.pull()
+      expect(ticked(phone)).toEqual(['read', 'stretch'])
     })
   })
 

@@ -154,6 +154,13 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read], [tasks]: [swim] },
   ],
   [
+    'routines of today, which a device that has slept since yesterday does not take away',
+    { [routines]: [swim], [routinesDate]: day },
+    { [routines]: [swim], [routinesDate]: day, [inbox]: [read] },
+    { [routines]: [read], [routinesDate]: '2025-03-05' },
+    { [routines]: [read], [routinesDate]: '2025-03-05', [inbox]: [read] },
+  ],
+  [
     'a goal that one has deleted, and a project that the other has given it',
     { 'dar-adarave-goals': [read], 'dar-adarave-projects': [] },
     { 'dar-adarave-goals': [], 'dar-adarave-deleted-goal-ids': { read: `${day}T09:00:00.000Z` } },

@@ -5,15 +5,14 @@ import { mergeText } from '../lib/mergeText'
 import { sameEntries } from '../lib/sameEntries'
 import { isImport, laterImport, withoutLostGoals } from '../sync'
 import { withEqualTaps } from './equalTaps'
-import { type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
+import { joinTicks } from './joinTicks'
+import { routineDayKeys, type SyncedKey, type SyncedPayload, syncedKeyType, syncedStorageKeys } from './syncedKeys'
 import { idsInSeries, taskLists, withWordsInSeries, writtenFields } from './writtenWords'
 
 // Joins what two devices have made of the state on which they last agreed.
 
 const diaries: readonly SyncedKey[] = ['hush-journal-meta', 'hush-period-notes']
 const tallies: readonly SyncedKey[] = ['dar-adarave-habit-logs', 'dar-adarave-focus-log', 'hush-focus-base']
-/** Today's routines begin anew with each device's day, and stay with it. */
-const routineDay = ['dar-adarave-routines-date', 'dar-adarave-today-routines'] as const
 
 /** For the user, these are one thing. */
 const timeFields = ['date', 'startTime', 'isAllDay']
@@ -61,7 +60,15 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
     { ...agreed, ...own },
     { ...agreed, ...row },
   ]
-  if (mine[routineDay[0]] !== theirs[routineDay[0]]) for (const key of routineDay) theirs[key] = mine[key]
+  const dayOf = (side: SyncedPayload) => side['dar-adarave-routines-date'] ?? ''
+  if (dayOf(mine) !== dayOf(theirs)) {
+    // Who has slept since yesterday must not take today's routines from the others.
+    const [later, earlier] = dayOf(mine) > dayOf(theirs) ? [mine, theirs] : [theirs, mine]
+    for (const key of routineDayKeys) earlier[key] = later[key]
+  }
+  const isNewDay = dayOf(agreed) !== dayOf(mine)
+  const ticks = joinTicks(mine, theirs, dayOf(mine))
+  for (const side of [mine, theirs]) Object.assign(side, ticks)
   const habits: { id: string; source?: string; target?: number }[] = JSON.parse(mine['dar-adarave-habits'] ?? '[]')
   const fedHabits = new Set(habits.filter(habit => habit.source).map(habit => habit.id))
   // Counts on which both have never agreed may be the same ones.
@@ -79,8 +86,11 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
       if (isImport(my) && isImport(their)) return laterImport(my, their) === my ? 'mine' : 'theirs'
       // Each device has made the same task.
       if (!base && my && their && (isAsMade(my) || isAsMade(their))) return isAsMade(my) ? 'theirs' : 'mine'
-      // Its series takes what was typed into it.
-      if ((my === undefined || their === undefined) && isRepeated(my ?? their)) return my ? 'mine' : 'theirs'
+      // Its series takes what was typed into it. A routine that one side lacks was cleared there by the new day.
+      const isCleared = isNewDay && key === 'dar-adarave-today-routines'
+      if ((my === undefined || their === undefined) && (isCleared || isRepeated(my ?? their))) {
+        return my === undefined ? 'theirs' : 'mine'
+      }
       if (!contradict(my, their, base)) return undefined
       const edited = editedSide(my, their, base)
       if (!edited) isDecided = false
@@ -98,6 +108,8 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
         const before = tappedHabits.has(name) ? (base ?? 0) : base
         return typeof before === 'number' ? Math.max(0, one + other - before) : Math.max(one, other)
       }
+      // Removed here and picked again there: the day's list tells which of both holds.
+      if (key === 'dar-adarave-removed-today-routine-ids') return my ?? their
       // Which change it came from, not what was changed.
       if (name !== 'transitionId') isDecided = false
       return my

@@ -9,6 +9,8 @@ const kinds: Partial<Record<SyncedKey, Kind<unknown>>> = {
   'dar-adarave-recycle-bin': dataKinds.recycleBin,
   'dar-adarave-recurring-tasks': dataKinds.recurringTasks,
   'dar-adarave-routine-definitions': dataKinds.routineDefinitions,
+  'dar-adarave-routine-completions': dataKinds.routineCompletions,
+  'dar-adarave-routine-completion-timestamps': dataKinds.routineCompletionTimestamps,
   'dar-adarave-habits': dataKinds.habits,
   'dar-adarave-habit-logs': dataKinds.habitLogs,
   'dar-adarave-habit-log-timestamps': dataKinds.habitLogTimestamps,

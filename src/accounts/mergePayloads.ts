@@ -7,7 +7,7 @@ import type { HabitLogs } from '../routines'
 import { inOnePlace, joins, mergeDailyNotes, mergeHabitLogs, type TaskPlaces, typedKeys } from '../sync'
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
 import { isUntouchedProfile } from './profile'
-import { isRecordList, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
+import { isRecordList, routineDayKeys, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 import { joinEntry, withWrittenWords } from './writtenWords'
 
 // Joins two copies of a planner, key by key and record by record.
@@ -57,9 +57,6 @@ function mergeNotes(own: Entries, theirs: Entries, agreed: SyncedPayload | null 
   const baseOf = (date: string, texts: [string, string]) => (bases ? dailyNoteText(bases[date]) : commonLines(...texts))
   return mergeDailyNotes(own as DailyNotes, theirs as DailyNotes, baseOf).merged
 }
-
-/** Kept per device: today's routines begin anew with each device's day. */
-const isTodaysRoutine = (key: SyncedKey) => key === 'dar-adarave-today-routines' || key === 'dar-adarave-routines-date'
 
 export interface MergeOptions {
   /** For the import of a file: the local profile stays, and deleted series, frames and bin entries come back. */
@@ -113,7 +110,7 @@ export function mergeSyncedPayloads(
 
   const merged = { ...base }
   for (const [key, text] of Object.entries(incoming) as [SyncedKey, string][]) {
-    if (isTodaysRoutine(key) || (preserveProfile && key === 'hush-profile')) continue
+    if (routineDayKeys.includes(key) || (preserveProfile && key === 'hush-profile')) continue
     const own = base[key]
     if (own === undefined || syncedKeyType[key] === 'boolean') merged[key] = text
     else if (own !== text) merged[key] = JSON.stringify(mergeValues(key, JSON.parse(own), JSON.parse(text)))

@@ -3,7 +3,7 @@ import type { StoreChange } from '../platform/localStore'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import type { TextStore } from '../platform/textStore'
 import { uploadedText } from './accountPayload'
-import { isSyncedKey, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
+import { isSyncedKey, routineDayKeys, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
 // What a device knows of the account whose data it holds. None of these keys travels.
 
@@ -73,11 +73,16 @@ export function rememberUpload(store: TextStore, userId: string, hash: string): 
 export const hasUnsyncedWork = (store: TextStore, userId: string) =>
   readOwner(store) === userId && stateOf(store, userId).dirty
 
-const todaysRoutineKeys = [
-  'dar-adarave-today-routines',
-  'dar-adarave-routines-date',
-  'dar-adarave-removed-today-routine-ids',
-]
+const newDayKeys = [...routineDayKeys, 'dar-adarave-removed-today-routine-ids']
+
+/** Also in the moments after a start, somebody may tick a routine. A new day itself leaves only stamps of midnight. */
+function hasTicked({ key, text, previous }: StoreChange): boolean {
+  if (key !== 'dar-adarave-routine-completion-timestamps') return false
+  const stampsIn = (stored: string | null) => readJsonMap({ read: () => stored }, key)
+  const before = stampsIn(previous())
+  const isMidnight = (stamp: string) => new Date(stamp).setHours(0, 0, 0, 0) === Date.parse(stamp)
+  return Object.entries(stampsIn(text)).some(([id, stamp]) => stamp !== before[id] && !isMidnight(String(stamp)))
+}
 
 /**
  * Notes a planner's write as unsynced work of the account that owns the device, also while nobody is signed in. False
@@ -86,7 +91,7 @@ const todaysRoutineKeys = [
 export function recordLocalChange(store: TextStore, change: StoreChange, isNewDay: boolean): boolean {
   const { key, text } = change
   const owner = readOwner(store)
-  if (!owner || !isSyncedKey(key) || (isNewDay && todaysRoutineKeys.includes(key))) return false
+  if (!owner || !isSyncedKey(key) || (isNewDay && newDayKeys.includes(key) && !hasTicked(change))) return false
   const state = stateOf(store, owner)
   if (state.dirty) return true
   const previous = change.previous()

@@ -21,7 +21,7 @@ describe('validateSyncedPayload', () => {
   it('keeps the exact texts of synced keys only', () => {
     const payload = { [tasks]: '[ {"id":0} ]', [date]: '2025-03-04', 'dar-adarave-task-completed-uids': '["a::b"]' }
     expect(validateSyncedPayload({ ...payload, 'ai-key': 'secret' })).toEqual(payload)
-    expect(syncedStorageKeys).toHaveLength(32)
+    expect(syncedStorageKeys).toHaveLength(34)
   })
 })
 

@@ -14,6 +14,8 @@ export const syncedKeyType = {
   'dar-adarave-today-routines': 'array',
   'dar-adarave-routines-date': 'date',
   'dar-adarave-removed-today-routine-ids': 'object',
+  'dar-adarave-routine-completions': 'object',
+  'dar-adarave-routine-completion-timestamps': 'object',
   'dar-adarave-habits': 'array',
   'dar-adarave-habit-logs': 'object',
   'dar-adarave-habit-log-timestamps': 'object',
@@ -42,6 +44,14 @@ export const syncedKeyType = {
 export type SyncedKey = keyof typeof syncedKeyType
 export const syncedStorageKeys = Object.keys(syncedKeyType) as SyncedKey[]
 export const isSyncedKey = (key: string): key is SyncedKey => Object.hasOwn(syncedKeyType, key)
+
+/** Today's routines and their ticks begin anew with each device's day: a device on another date keeps its own. */
+export const routineDayKeys: readonly SyncedKey[] = [
+  'dar-adarave-today-routines',
+  'dar-adarave-routines-date',
+  'dar-adarave-routine-completions',
+  'dar-adarave-routine-completion-timestamps',
+]
 
 /** Synced key to stored text. A key that the store lacks is absent. */
 export type SyncedPayload = Partial<Record<SyncedKey, string>>
