@@ -138,6 +138,49 @@ test('an address may lack its "https://", and a wrong password is told before th
   expect(fileText(server)).toContain('Tea')
 })
 
+test('a sync that was tested, but never saved, says so until it is saved', async ({ page, server }) => {
+  const toggle = page.getByRole('switch', { name: 'Sync via WebDAV' })
+  const beginsLater = dialog(page).getByText('This sync begins when you save below.')
+  const leftOver = dialog(page).getByText('Typed earlier, not saved yet.')
+  async function reopen() {
+    await page.keyboard.press('Escape')
+    await expect(dialog(page)).toBeHidden()
+    await openSection(page)
+    await expect(toggle).toBeVisible()
+  }
+
+  await page.goto('/?layout=classic')
+  await openSection(page)
+  await toggle.press('Space')
+  await toggle.press('Space')
+  await reopen()
+  await expect(leftOver).toBeHidden()
+
+  await fillForm(page, server)
+  await press(page, 'Test Connection')
+  await expect(dialog(page).getByText('Connection successful!')).toBeVisible()
+  await expect(beginsLater).toBeVisible()
+  await expect(leftOver).toBeHidden()
+  await reopen()
+  await expect(leftOver).toBeVisible()
+  await press(page, 'Discard')
+  await expect(leftOver).toBeHidden()
+  await expect(toggle).not.toBeChecked()
+
+  await fillForm(page, { ...server, user: { ...server.user, appPassword: 'wrong' } })
+  await reopen()
+  await expect(beginsLater).toBeVisible()
+  await save(page).click()
+  await expect(dialog(page).getByText('Authentication failed')).toBeVisible()
+  await page.getByLabel('App Password').fill(server.user.appPassword)
+  await expect(leftOver.or(beginsLater)).toBeHidden()
+  await page.keyboard.press('Enter')
+  await expect(dialog(page)).toBeHidden()
+  await openSection(page)
+  await expect(toggle).toBeChecked()
+  await expect(leftOver.or(beginsLater)).toBeHidden()
+})
+
 test('a round that nobody has asked for shows only when it fails, also in the calm layout', async ({
   page,
   server,

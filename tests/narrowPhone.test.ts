@@ -116,6 +116,21 @@ test.describe('text at 150 %', () => {
     expect(description.x - description.width / 2).toBeGreaterThan(0)
   })
 
+  test('leaves the keys their words, and the way back to now its place above the round button', async ({ page }) => {
+    await openAt(page, 24, { ...plan, i18nextLng: 'de', 'dar-adarave-mobile-default-view': '"grid"' })
+    await openTab(page, 'Zeitplan')
+    await page.locator('[data-date-column]').evaluate(day => day.scrollIntoView({ block: 'end' }))
+    const [back, round] = await Promise.all([
+      middleOf(page.getByRole('button', { name: 'Zurück zu jetzt' })),
+      middleOf(page.getByTitle('Neue geplante Aufgabe')),
+    ])
+    expect(back.y + back.height / 2).toBeLessThan(round.y - round.height / 2)
+
+    await page.keyboard.press('?')
+    const help = await middleOf(page.getByRole('dialog', { name: 'Tastenkürzel' }))
+    expect(help.x + help.width / 2).toBeLessThan(360)
+  })
+
   test('leaves a project its name beside its next session', async ({ page }) => {
     const hyperzelvo = { enabled: true, isRecurring: false, scheduledDate: '2026-03-12', scheduledTime: '11:00' }
     const novel = { id: 'novel', title: 'Novel', status: 'active', hyperzelvo }

@@ -51,7 +51,7 @@ export function Dialog({
     >
       <div className="flex items-start gap-2 pt-3 pr-3 pl-6">
         <div className="min-w-0 grow py-1.5">
-          <h2 id={titleId} className="text-lg font-semibold wrap-anywhere">
+          <h2 id={titleId} className="text-lg font-semibold wrap-anywhere max-zoomed-phone:text-base">
             {title}
           </h2>
           {subtitle && <p className="text-sm text-soft">{subtitle}</p>}

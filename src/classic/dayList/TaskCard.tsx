@@ -43,8 +43,9 @@ export const TaskCard = memo(function TaskCard({ task, startMin, endMin, isPast,
       <p className="flex flex-wrap items-center gap-x-1 text-sm text-soft">
         <span>
           {formatTime(minutesToTime(startMin))}–{formatTime(minutesToTime(endMin % 1440))}
+          {task.duration ? '\u00a0·' : ''}
         </span>
-        {task.duration ? <span>· {formatDuration(task.duration, t)}</span> : null}
+        {task.duration ? <span>{formatDuration(task.duration, t)}</span> : null}
         {task.isRecurring === true && <Repeat size={12} role="img" aria-label={t('sched.recurring')} />}
         {!isEvent && <PlanHistoryButton task={task} />}
         {/* What narrows the list can be switched off in it. */}

@@ -45,7 +45,7 @@ export function ShortcutHelpModal() {
 
   return (
     <Dialog title={t('shortcuts.title')} closeLabel={t('common.close')} onClose={close} wide>
-      <div className="gap-x-10 desk:columns-2">
+      <div className="gap-x-10 wrap-anywhere desk:columns-2">
         {showDayDial && (
           <Section title={t('shortcuts.dayDial')}>
             {fixedRows(dialKeys.map(({ cap, label }): Row => [cap, label]))}
@@ -76,7 +76,7 @@ const Section = ({ title, hint, children }: { title: string; hint?: string; chil
 )
 
 const KeyRow = ({ cap, label }: { cap: string; label: string }) => (
-  <div className="flex items-baseline gap-3 py-1 text-sm">
+  <div className="flex items-baseline gap-3 py-1 text-sm max-zoomed-phone:block">
     <dt className="w-24 shrink-0">
       <KeyCap>{cap}</KeyCap>
     </dt>

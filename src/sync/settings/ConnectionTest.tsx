@@ -44,24 +44,28 @@ export function ConnectionTest({ config, changes, onConsent }: ConnectionTestPro
   } = useSyncContext()
   const syncNow = useSpokenSync(cloudSyncNow, cloudSyncError, cloudSyncLastSynced)
   const isSyncing = isBusy(cloudSyncStatus)
+  const isReady = isConnectable(config)
   return (
-    <ConnectionCheck
-      config={config}
-      provider={providerOf(config)}
-      changes={changes}
-      isReady={isConnectable(config)}
-      texts={texts}
-      onConsent={onConsent}
-    >
-      <Button
-        disabled={!stored?.enabled}
-        aria-disabled={isSyncing}
-        title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
-        onClick={syncNow}
+    <>
+      <ConnectionCheck
+        config={config}
+        provider={providerOf(config)}
+        changes={changes}
+        isReady={isReady}
+        texts={texts}
+        onConsent={onConsent}
       >
-        {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
-      </Button>
-    </ConnectionCheck>
+        <Button
+          disabled={!stored?.enabled}
+          aria-disabled={isSyncing}
+          title={t(stored?.enabled ? 'sync.form.syncNowTitle' : 'sync.form.syncNowDisabledTitle')}
+          onClick={syncNow}
+        >
+          {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
+        </Button>
+      </ConnectionCheck>
+      {isReady && !stored?.enabled && <p className="text-sm text-soft">{t('sync.form.beginsOnSave')}</p>}
+    </>
   )
 }
 

@@ -1,5 +1,6 @@
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
+import { changedFields } from '../../lib/changedFields'
 import { getSyncPassphrase } from '../../sync/crypto/fileKey'
 import { ConnectionFields } from '../../sync/settings/ConnectionFields'
 import { ConnectionTest } from '../../sync/settings/ConnectionTest'
@@ -11,10 +12,13 @@ import { draftedConfig, providerOf } from '../../sync/settings/syncDraft'
 import { TrustedAddresses } from '../../sync/settings/TrustedAddresses'
 import type { CloudSyncConfig } from '../../sync/webdav/providers'
 import { Button } from '../../ui/Button'
+import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { Switch } from '../../ui/Switch'
 import { useTranslation } from '../../ui/useTranslation'
 import { SyncServerFields } from './SyncServerFields'
 import { readSyncServerDraft } from './syncServerDraft'
+
+const differs = <T extends object>(stored: T, drafted: T) => Object.keys(changedFields(stored, drafted)).length > 0
 
 /** The form for both syncs. Nothing that is typed here counts before it is saved. */
 export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
@@ -37,6 +41,13 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   const server = readSyncServerDraft(sync.vaultConnection, serverChanges)
   const isOn = config.enabled || server.connection !== null
   const isStored = stored?.enabled === true || sync.vaultEnabled
+  const [isLeftOver, setLeftOver] = useState(
+    () =>
+      !draft.isSaving &&
+      (draft.passphrase !== '' ||
+        differs(draftedConfig(stored, emptyDraft), config) ||
+        differs(readSyncServerDraft(sync.vaultConnection, {}).draft, server.draft)),
+  )
   const edit = (change: Partial<CloudSyncDraft>) => setCloudSyncDraft(known => ({ ...known, ...change }))
   const change = (changes: Partial<CloudSyncConfig>) =>
     setCloudSyncDraft(known => ({ ...known, changes: { ...known.changes, ...changes } }))
@@ -62,9 +73,16 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
   }
   const missingKey = serverNeeds()
 
+  function discard() {
+    setCloudSyncDraft(emptyDraft)
+    setVaultDraft({})
+    setLeftOver(false)
+  }
+
   async function save(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     if (draft.isSaving) return
+    setLeftOver(false)
     const sent = { ...draft, isSaving: true, error: null }
     setCloudSyncDraft(sent)
     let isWorking = true
@@ -101,6 +119,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
 
   return (
     <form ref={ownForm} onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
+      {isLeftOver && <LeftOverNotice onDrop={discard} />}
       <fieldset className="grid min-w-0 grid-cols-1 gap-4">
         <legend className="font-semibold">{t('sync.form.webdavTitle')}</legend>
         <Switch
@@ -136,8 +155,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
           <div className="flex flex-wrap justify-end gap-3">
             <Button
               onClick={() => {
-                setCloudSyncDraft(emptyDraft)
-                setVaultDraft({})
+                discard()
                 onClose()
               }}
             >

@@ -158,6 +158,19 @@ test('a start that clashes moves, says so, and never reaches midnight', () => {
   expect(found(drop('idea', 'inbox', at('23:45'), clash('24:00'))?.lists.tasks, 'idea')?.startTime).toBe('23:45')
 })
 
+test.each([
+  ['a task', 'meeting', '09:00'],
+  ['an occurrence', occurrence, '07:00'],
+  ['a device event', 'device', '12:00'],
+])('%s that a clash sends back to its own place stays there, and says why', (_, id, ownStart) => {
+  const conflictingEvent = { id: 'event', label: 'Standup', start: 0, end: 0 }
+  const outcome = drop(id, 'calendar', at('06:15'), {
+    adjustStart: () => ({ conflicted: true, adjustedStartTime: ownStart, conflictingEvent }),
+  })
+  const message = `Task moved to ${ownStart} to avoid conflict with "Standup"`
+  expect(outcome).toEqual({ lists, sounds: ['error'], notice: { type: 'info', title: 'Task Rescheduled', message } })
+})
+
 test('a device event is left to its calendar', () => {
   const outcome = drop('device', 'calendar', at('14:00'))
   expect(outcome?.lists.tasks).toBe(lists.tasks)

@@ -87,7 +87,7 @@ export function findOrigin({ lists, item, source }: Pick<Drop, 'lists' | 'item' 
   return record ? { list, record } : null
 }
 
-/** Null when the drop is refused, or would change nothing. */
+/** Null when the drop is refused, or changes nothing and leaves nothing to say. */
 export function dropItem(drop: Drop): DropOutcome | null {
   const origin = findOrigin(drop)
   if (!origin) return null
@@ -144,7 +144,9 @@ function dropOnDay(drop: Drop, origin: Origin, target: Placement): DropOutcome |
   const { startTime, notice } = freeStart(drop, record, { ...target, date })
   const isOnCalendar = origin.list === 'tasks' || origin.list === 'recurringTasks'
   const isSameTime = startTime ? !record.isAllDay && record.startTime === startTime : record.isAllDay
-  if (isOnCalendar && record.date === date && isSameTime) return null
+  if (isOnCalendar && record.date === date && isSameTime) {
+    return notice ? { lists: {}, sounds: ['error'], notice } : null
+  }
   if (drop.source === 'deadline' && record.deadline === date && !startTime) return null
   if (by === 'mouse' && startTime && wouldExceedMaxColumns(record, startTime, date, lists, isVisibleForUser))
     return null

@@ -4,9 +4,10 @@ import { useTranslation } from '../../ui/useTranslation'
 /** Brings a timeline back to now. */
 export function RefocusTimelineButton({ onRefocus, isMobile }: { onRefocus(): void; isMobile: boolean }) {
   const { t } = useTranslation()
-  // On phones above the tab bar; elsewhere in the middle of the calendar, clear of the day's figures at its foot.
+  // On phones above the tab bar, and with large text also above the round button; elsewhere in the middle of the calendar,
+  // clear of the day's figures at its foot.
   const place = isMobile
-    ? 'left-1/2 bottom-[calc(5rem+env(safe-area-inset-bottom))]'
+    ? 'left-1/2 bottom-[calc(5rem+env(safe-area-inset-bottom))] max-zoomed-phone:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
     : 'left-[calc(50%+170px)] bottom-22 2xl:bottom-6'
   return (
     <button
