@@ -231,6 +231,29 @@ test.describe('in half a window', () => {
   }
 })
 
+for (const [place, screen] of Object.entries({
+  'in half a window': { viewport: { width: 768, height: 900 } },
+  'on a small tablet': { viewport: { width: 744, height: 1133 }, isMobile: true, hasTouch: true },
+})) {
+  test.describe(place, () => {
+    test.use({ stored, ...screen })
+
+    test('each press on an arrow beside the date goes a day on, with the pointer at rest', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      for (const [name, days] of [
+        [/^Next$/, [12, 13, 14]],
+        [/^Back$/, [13, 12, 11, 10]],
+      ] as const) {
+        const { x, y } = await middleOf(button(page.getByRole('banner'), name))
+        for (const day of days) {
+          await page.mouse.click(x, y)
+          await expect(page.getByRole('heading', { level: 1 })).toContainText(`Mar ${day}`)
+        }
+      }
+    })
+  })
+}
+
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 

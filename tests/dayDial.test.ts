@@ -186,6 +186,16 @@ test.describe('by mouse', () => {
     await expect(dial(page).getByText(/^next at 12:30/)).toBeVisible()
   })
 
+  test('the arrows stay under the pointer, also where a day with all-day tasks needs more lines', async ({ page }) => {
+    await page.setViewportSize({ width: 768, height: 900 })
+    await page.goto('/?layout=classic&dial')
+    const { x, y } = await middleOf(page.getByRole('button', { name: 'Next day (→)' }))
+    for (const day of [12, 13, 14]) {
+      await page.mouse.click(x, y)
+      await expect(dial(page)).toContainText(`March ${day}`)
+    }
+  })
+
   test('what is done on the dial is done in the planner, which shows the task of another day', async ({ page }) => {
     await page.goto('/?layout=classic&dial')
     await page.getByRole('button', { name: 'Next day (→)' }).click()

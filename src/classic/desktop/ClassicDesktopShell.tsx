@@ -36,7 +36,7 @@ const Desk = memo(function Desk() {
   return (
     <div
       lang={useLanguage()}
-      className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:2.75rem]"
+      className="flex h-[calc(100dvh-env(safe-area-inset-top))] flex-col [--gutter:4rem] [--header-row-height:2.75rem] max-zoomed-desk:[--gutter:80px] max-zoomed-desk:[--spacing-touch:44px]"
     >
       <TitleBar />
       <HeaderBar />

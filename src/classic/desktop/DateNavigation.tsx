@@ -13,7 +13,7 @@ import { MonthJumpPopup } from '../MonthJumpPopup'
 /** Through the days by steps, or by a month to choose from. */
 export function DateNavigation() {
   const { t } = useTranslation()
-  const { changeDate, goToToday, isToday, isTablet, showMonthView } = useAppContext()
+  const { changeDate, goToToday, isToday, showMonthView } = useAppContext()
   const [title, setTitle] = useState<HTMLElement | null>(null)
   return (
     <div className="flex min-w-0 items-center">
@@ -24,16 +24,14 @@ export function DateNavigation() {
       <IconButton label={t('common.next')} onClick={() => changeDate(1)}>
         <ChevronRight size={20} />
       </IconButton>
-      {/* On a desk it keeps its place, so that the dates don't move. In half a window, they need it. */}
-      {(!isTablet || !isToday) && (
-        <Button
-          look="primary"
-          onClick={goToToday}
-          className={`relative ml-1 min-h-8! rounded-full! py-0! text-sm after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible max-half:hidden' : ''}`}
-        >
-          {t('common.today')}
-        </Button>
-      )}
+      {/* On the present day it keeps its place, so that the arrows stay under the pointer. */}
+      <Button
+        look="primary"
+        onClick={goToToday}
+        className={`relative ml-1 min-h-[32px]! rounded-full! py-0! text-sm max-zoomed-desk:px-[8px] max-zoomed-desk:text-[14px] after:absolute after:inset-x-0 after:-inset-y-1.5 ${isToday ? 'invisible' : ''}`}
+      >
+        {t('common.today')}
+      </Button>
       {showMonthView && <MonthJumpPopup anchor={title} />}
     </div>
   )
@@ -47,15 +45,15 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
     setShowMonthView(!showMonthView)
   }
   return (
-    // On a desk the dates keep a width, so that the arrows stay under the pointer, but give way where room is short.
-    <h1 className={`min-w-0 ${isTablet ? '' : 'grid grid-cols-[minmax(0,1fr)] before:w-64'}`}>
+    // The dates keep a width, so that the arrows stay under the pointer. Longer ones take two lines where room is short.
+    <h1 className="grid min-w-0 grid-cols-[minmax(0,1fr)] before:w-64 max-half:w-64">
       <Button
         ref={ref}
         look="text"
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'}`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'} max-half:leading-tight max-zoomed-desk:px-0! max-zoomed-desk:text-sm`}
       >
         <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase">{label}</span>
         <ChevronDown size={16} className="shrink-0 text-soft" />

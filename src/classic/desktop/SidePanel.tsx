@@ -14,7 +14,7 @@ export function SidePanel() {
   const isDay = tabletActiveTab === 'zelvo'
   const panelFocus = usePanelFocus<HTMLDivElement>()
   return (
-    <aside className="relative flex w-85 shrink-0 flex-col border-r">
+    <aside className="relative flex w-85 max-w-[47.5vw] shrink-0 flex-col border-r">
       <Tabs />
       {/* With a ground of its own, the browser scrolls it without painting it again. */}
       <div

@@ -24,7 +24,7 @@ export function SpaceSwitcher() {
             aria-label={label}
             aria-pressed={space === desktopSpace}
             onClick={() => setDesktopSpace(space)}
-            className="relative grid h-8 w-9 place-items-center rounded-md text-soft after:absolute after:inset-x-0 after:-inset-y-1.5 hover:text-ink aria-pressed:bg-accent aria-pressed:text-on-accent"
+            className="relative grid h-8 w-[36px] place-items-center rounded-md text-soft after:absolute after:inset-x-0 after:-inset-y-1.5 hover:text-ink aria-pressed:bg-accent aria-pressed:text-on-accent"
           >
             <Icon size={18} />
           </button>

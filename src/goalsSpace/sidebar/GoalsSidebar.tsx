@@ -32,7 +32,7 @@ export function GoalsSidebar(props: GoalsSidebarProps) {
   const { t } = useTranslation()
   const panelFocus = usePanelFocus<HTMLDivElement>()
   return (
-    <aside className="flex w-85 shrink-0 flex-col border-r bg-ground">
+    <aside className="flex w-85 max-w-[47.5vw] shrink-0 flex-col border-r bg-ground">
       <GoalsTabs
         tab={tab}
         onTabChange={props.onTabChange}

@@ -177,8 +177,8 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
       <div
         className={`pointer-events-none absolute inset-x-0 top-0 flex items-start justify-between transition-opacity duration-500 ${chromeVisible ? '' : 'opacity-0'}`}
       >
-        <BrandWordmark className="p-2 text-xl opacity-70" />
-        <div className={`flex touch-unscaled ${chromeVisible ? 'pointer-events-auto' : ''}`}>
+        <BrandWordmark className="p-2 text-xl opacity-70 max-zoomed-phone:hidden" />
+        <div className={`ml-auto flex touch-unscaled ${chromeVisible ? 'pointer-events-auto' : ''}`}>
           <IconButton label={t('dial.ambient')} onClick={ambient.enter}>
             <Moon size={20} />
           </IconButton>

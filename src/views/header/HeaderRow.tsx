@@ -141,7 +141,7 @@ const WeekCell = memo(function WeekCell({
       >
         <span className={whole}>{label}</span>
         {/* A weekday that is too long for its cell leaves room for the number. */}
-        <span className={`flex whitespace-pre ${short}`}>
+        <span className={`flex whitespace-pre max-zoomed-desk:flex-col max-zoomed-desk:whitespace-nowrap ${short}`}>
           <span className="overflow-hidden">{weekdayName(date.getDay(), 'short', language)}</span>
           {` ${date.getDate()}`}
         </span>

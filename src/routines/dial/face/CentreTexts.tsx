@@ -52,14 +52,15 @@ export function CentreTexts(props: CentreTextsProps) {
       aria-label={label}
       title={label}
       onClick={() => onStepDay(by)}
-      className={`grid size-[max(2.75rem,2.4em)] shrink-0 place-items-center rounded-full text-white/45 hover:text-white ${fading}`}
+      className={`grid h-[max(56px,2.4em)] w-[max(44px,2.4em)] shrink-0 place-items-center rounded-full text-white/45 hover:text-white ${fading}`}
     >
       <Icon className="size-[1.4em]" />
     </button>
   )
   return (
+    // The date stays in the middle and the arrows under the pointer, whatever stands above and below.
     <div
-      className="pointer-events-none absolute inset-[18%] grid content-center justify-items-center text-center leading-tight text-white"
+      className="pointer-events-none absolute inset-[18%] grid grid-cols-[minmax(0,1fr)] grid-rows-[1fr_auto_auto_auto_1fr] items-end justify-items-center text-center leading-tight text-white"
       style={{ fontSize: Math.max(10.5, dialPx * 0.021), rowGap: dialPx * 0.013 }}
     >
       {words.nowMin === null ? (
@@ -74,10 +75,10 @@ export function CentreTexts(props: CentreTextsProps) {
       ) : (
         <p className="font-wordmark text-[1.5em] tabular-nums">{now}</p>
       )}
-      {/* The buttons are higher than their line. */}
+      {/* The buttons are higher than their line: they are hit even when the dial is smaller on the next day. */}
       <div className="flex h-[1.2em] items-center">
         {step(-1, t('dial.prevDay'), ChevronLeft)}
-        <p className="text-[0.95em] font-medium tracking-[0.28em] text-white/70 uppercase">
+        <p className="min-w-[11em] text-[0.95em] font-medium tracking-[0.28em] text-white/70 uppercase">
           {formatDateForLocale(day, { weekday: 'long' }, language)}
         </p>
         {step(1, t('dial.nextDay'), ChevronRight)}
@@ -89,7 +90,7 @@ export function CentreTexts(props: CentreTextsProps) {
         {fits ? longDate : formatDateForLocale(day, { month: 'short', day: 'numeric' }, language)}
       </p>
       <span className="h-px w-[3em] bg-white/20" />
-      <div className="grid justify-items-center gap-[0.2em]" style={{ maxWidth: dialPx * 0.38 }}>
+      <div className="grid justify-items-center gap-[0.2em] self-start" style={{ maxWidth: dialPx * 0.38 }}>
         <Details selected={selected} blocks={blocks} frames={frames} words={words} />
       </div>
     </div>

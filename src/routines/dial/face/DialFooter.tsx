@@ -46,7 +46,8 @@ export const DialFooter = memo(function DialFooter({
       ]
     : isStacked
       ? [
-          'grid grid-cols-1 justify-items-center gap-3',
+          // The dial keeps its place on a day that needs fewer lines.
+          `grid grid-cols-1 justify-items-center gap-3 ${isPortrait ? 'min-h-[9em] content-end short:max-sm:min-h-0' : ''}`,
           'flex-wrap items-center justify-center',
           isPortrait ? 'grid grid-cols-[auto_auto]' : 'flex flex-wrap justify-center',
         ]
