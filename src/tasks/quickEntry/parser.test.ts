@@ -131,6 +131,11 @@ describe('another language of the interface', () => {
 
   it.each([
     ['de', 'Tabletten täglich bis So', '2026-03-15'],
+    ['de', 'Tabletten täglich bis 20.4', '2026-04-20'],
+    ['de', 'Tabletten täglich 8 Uhr bis 20.05', '2026-05-20'],
+    ['de', 'Sommerkurs täglich 14-16 Uhr bis 20.10', '2026-10-20'],
+    ['pl', 'Krople codziennie do 20.04', '2026-04-20'],
+    ['en', 'Pills every day until 30.6', '2026-06-30'],
     ['pl', 'Krople codziennie do piątku', '2026-03-13'],
     ['pt-BR', 'Antibiótico todo dia até sexta', '2026-03-13'],
     ['uk', 'Вітаміни щодня до п’ятниці', '2026-03-13'],
@@ -142,6 +147,15 @@ describe('another language of the interface', () => {
   ])('%s: a series ends on the day of "%s"', (language, text, endDate) => {
     i18n.resolvedLanguage = language
     expect(taskOf(text)).toMatchObject({ date: '2026-03-11', recurrence: { type: 'daily', endDate } })
+  })
+
+  it.each([
+    ['2026-03-11', '2026-04-20'],
+    ['2026-05-11', '2026-05-11'],
+  ])('on %s, a series from April to June begins on %s', (today, date) => {
+    i18n.resolvedLanguage = 'de'
+    const task = taskOf('Yoga jeden Montag vom 20.4 bis 29.6', new Date(`${today}T10:00`))
+    expect(task).toMatchObject({ title: 'Yoga', date, recurrence: { endDate: '2026-06-29' } })
   })
 
   it('has the day before the month', () => {

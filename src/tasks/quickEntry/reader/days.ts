@@ -10,6 +10,7 @@ import { monthNames, nextWeekdayAfter, ordinalSuffix, shortName, weekdayNames } 
 import { type Kind, partsOfDay } from './kinds'
 import {
   alone,
+  among,
   as,
   before,
   behind,
@@ -18,8 +19,10 @@ import {
   end,
   first,
   form,
+  here,
   inEnglish,
   inUndatedTitle,
+  isName,
   list,
   noName,
   notBefore,
@@ -180,11 +183,72 @@ const written = (kind: Kind) =>
 
 const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
-const date = either(
+export const date = either(
   withMonth,
   // But "dinner 7/8pm" and "remédio 8/8h"
   as(row(written('slashed'), notBefore(row(word('am', 'pm', 'oclock', 'h'), notBefore(anHour)))), ([named]) => named),
   written('date'),
+)
+
+const isHourSign = among('oclock', 'h', 'hours')
+const isClock = among('clock')
+const isDottedClock = among('dottedClock')
+const isNumber = among('digits', 'number')
+const isFrom = among('from')
+const isTo = among('to', 'dash')
+const isSeries = among('series')
+const isOneDay = among('day', 'near', 'weekday')
+const opensHours = among('day', 'shortWeekday', 'atHour', 'from')
+
+/** Whether "20.05" behind "bis" is no hour. */
+function endsNoHour({ words }: Title, at: number): boolean {
+  const month = Number(words[at]?.text.split('.')[1])
+  const sign = words[at - 2]
+  const hour = at - (isHourSign(sign) ? 3 : 2)
+  const [opening, start] = [words[hour - 1], words[hour]]
+  // "14-16 Uhr bis 22.10"
+  if (isTo(opening)) return true
+  const isWhole = isHourSign(sign) || isClock(sign)
+  // "Aufgabe 5 bis 10.05"
+  if (!isWhole && !isDottedClock(start) && !(isNumber(start) && opensHours(opening))) return true
+  // "Von 8.12 bis 9.07", "heute 18 Uhr bis 20.05"
+  if (isDottedClock(start) && isFrom(opening)) return false
+  if (words.some(isOneDay) && !words.some(isSeries)) return false
+  // "18 Uhr bis 20.05", but "14 Uhr bis 22.10" is a shift, and "9.10 bis 10.10" are hours.
+  return isWhole ? month !== 10 : month % 5 > 0
+}
+
+/** Behind "bis": "17.7", "30.06", and "20.06" if it is no hour. */
+export const dottedDay = as(
+  row(
+    either(notBefore(word('dottedClock')), row(where('dottedDates'), before(word('dottedDate')), here(endsNoHour))),
+    written('dotted'),
+    notBefore(word('oclock', 'h', 'hours', 'am', 'pm')),
+  ),
+  ([, day]) => (day.date ? day : null),
+)
+
+/** "20.7", and all other dates. */
+export const dottedOrDate = either(written('dotted'), date)
+
+/** Minutes, not a month: "15.30", and mostly "9.10". */
+export const inFives = as(form('dottedClock'), ([, minute = 1]) => (minute % 5 ? null : minute))
+/** "9.10 bis 10.10", and "8.12 do 9.10", as nobody is away from December to October. */
+const dottedHours = either(
+  row(inFives, word('to'), inFives),
+  as(row(form('dottedClock'), word('to'), form('dottedClock')), ([[, from = 0], , [, to = 0]]) =>
+    (to - from + 12) % 12 > 2 ? true : null,
+  ),
+)
+/** "Klassenfahrt 4.5 bis 8.5", "ferie dal 3.08 al 14.08", but "fiches 3.1 à 3.4". */
+const holiday = as(
+  row(
+    notBefore(dottedHours),
+    dottedOrDate,
+    either(word('by', 'on', 'until'), row(word('to'), before(word('dottedDate')))),
+    dottedOrDate,
+  ),
+  ([, from, , to]) => (from.date && to.date ? from : null),
 )
 
 /** So "monday 16" is the day, and no hour itself. */
@@ -196,6 +260,24 @@ const beforeHour = before(
       row(word('digits'), word('h', 'oclock', 'am', 'pm')),
       row(word('at', 'atHour'), either(number, word('clock', 'dottedClock', 'hourNumber'))),
     ),
+  ),
+)
+
+const isVerb = among('verb')
+const isLead = among('on', 'by', 'from', 'for', 'the', 'this')
+/** "Acheter samedi 14 roses" */
+const mayBeCounted = row(
+  here(({ words }, at) => isVerb(words[isLead(words[at - 1]) ? at - 2 : at - 1])),
+  anyWeekday,
+  word('digits'),
+  word('plain'),
+)
+/** "Vendredi 13 dîner", but "vendredi 13 et 20", "samedi 14 ans de Léa". */
+const isDate = notBefore(
+  either(
+    word('counted', 'unit', 'amount', 'h', 'hours', 'minutes', 'am', 'pm', 'andHalf', 'andQuarter', 'lessQuarter'),
+    row(optional(either(joint, word('comma'))), number),
+    row(word('of'), word('plain')), // "domingo 22 de marso"
   ),
 )
 
@@ -214,6 +296,21 @@ const dateOfWeekday = either(
     const day = onWeekday(dayOfNumber(number, title), weekday)
     return day.date ? day : null
   }),
+  // "Vendredi 13 dîner", but "jeudi 9" can be at nine
+  as(
+    row(
+      where('onlyBareDays'),
+      optional(word('this')),
+      notBefore(either(isName, mayBeCounted, inEnglish(anyWeekday))),
+      anyWeekday,
+      word('digits'),
+      isDate,
+    ),
+    ([, , , weekday, number], title) => {
+      const day = onWeekday(dayOfNumber(number, title), weekday)
+      return day.date && (number > 12 || day.date < addDays(title.today, 7)) ? day : null
+    },
+  ),
   as(
     row(date, optional(word('comma', 'bracket')), leads, anyWeekday, optional(word('bracket'))),
     ([day, , , weekday]) => onWeekday(day, weekday),
@@ -405,7 +502,16 @@ export const sureDays = [
     named.date ? day(named, weight, part) : null,
   ),
   // "24.03 przegląd auta"
-  rule([where('dottedDates'), first, written('dottedDate')], ([, , named]) => ifAny(named)),
+  rule(
+    [
+      where('dottedDates'),
+      first,
+      notBefore(row(behind('series'), inFives)), // "werktags 7.10 Bus"
+      written('dottedDate'),
+      notBefore(row(word('to', 'dash'), word('dotted'))),
+    ],
+    ([, , , named]) => ifAny(named),
+  ),
   // "Last friday", "first monday", "venerdì scorso"
   rule([leads, the, either(row(word('notNext', 'nth'), anyWeekday), row(anyWeekday, word('gone')))], (_, { today }) =>
     day({ date: today, label: '' }, { isUnsure: true }),
@@ -416,7 +522,13 @@ export const sureDays = [
   ),
   // "Monday 16" can be the hour as well as the day, but "Samstag 4 bis 12" are hours.
   rule(
-    [leads, anyWeekday, word('digits'), noHour, notBefore(either(word('ending'), row(word('to'), number)))],
+    [
+      leads,
+      anyWeekday,
+      word('digits'),
+      noHour,
+      notBefore(either(word('ending', 'counted', 'unit'), row(word('to'), number))),
+    ],
     ([, weekday, number], title) => {
       const named = onWeekday(dayOfNumber(number, title), weekday)
       return named.date ? day(named, { isUnsure: true }) : null
@@ -445,8 +557,7 @@ export const likelyDays = [
     ([weight, , number, , part], title) => day(dayOfNumber(number, title), weight, part),
   ),
   // "Bis 31.7", "do 20.03"
-  rule([word('by', 'on'), notBefore(word('dottedClock')), written('dotted')], ([, , named]) => ifAny(named)),
-  rule([where('dottedDates'), word('by', 'on'), written('dottedDate')], ([, , named]) => ifAny(named)),
+  rule([word('by', 'on'), dottedDay], ([, named]) => day(named)),
   rule([word('dayNumber')], ([number], title) => day(dayOfNumber(number, title))),
   // "Le 24"
   rule(
@@ -519,6 +630,10 @@ export const unclearDays = [
   rule([either(clearDay, row(number, word('ending'))), word('afterIt')], unclear),
   // "3 to 10 April", "з 1 по 10 числа"
   rule([leads, either(numberOfDay, number), joint, the, either(date, row(number, word('daySign')))], unclear),
+  // "Urlaub 20.7 bis 31.7"
+  rule([where('dottedDates'), notBehind('day'), leads, holiday], ([, , , from]) => day(from, { isUnsure: true })),
+  // "Urlaub von 3 bis 14.08", "20. bis 31.7"
+  rule([where('dottedDates'), either(row(word('from'), number), numberOfDay), word('to'), dottedDay], unclear),
   // "Von Montag bis Freitag"
   rule([leads, either(clearDay, anyWeekday), word('to', 'dash'), the, either(clearDay, anyWeekday)], unclear),
   // "Terça quarta", "viernes en ocho días"

@@ -1,5 +1,5 @@
 import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
-import { noHour, number, one } from './days'
+import { dottedDay, noHour, number, one } from './days'
 import {
   alone,
   as,
@@ -181,10 +181,12 @@ const start = as(
   }),
 )
 const clearStart = as(start, clock => (clock.isClear ? clock : null))
+/** "Bis 20.15", but "bis 20.06" can be a day. */
+const to = row(notBefore(row(word('until', 'by'), dottedDay)), word('to', 'dash'))
 /** "9-11", "9 to 11", but "salle 12 à 14h". */
-const until = row(notBefore(word('at', 'atHour')), word('to', 'dash'), optional(either(lead, word('theHours'))))
+const until = row(notBefore(word('at', 'atHour')), to, optional(either(lead, word('theHours'))))
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
-const untilHour = row(word('to', 'dash'), optional(either(lead, word('theHours'))))
+const untilHour = row(to, optional(either(lead, word('theHours'))))
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
 
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
@@ -300,6 +302,8 @@ const beforeUncounted = before(either(word('nth', 'hourNumber', 'next'), row(not
 export const hoursBeside = [
   rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
+  // "Donnerstag 18.30 bis 20.15 Pilates"
+  rule([written('dottedClock'), word('to', 'dash'), written('dottedClock')], ([from, , to]) => range(from, to)),
   // But "amanhã um jantar"
   rule(
     [behindDay, notBefore(row(one, word('verb'))), named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds],

@@ -54,6 +54,7 @@ export const kinds = [
   'monthly',
   'yearly',
   'adjective', // "monthly pass"
+  'howOften', // and not on which day: "wöchentlich"
   'workdays',
   'working', // "cada día laborable"
   'weekends',
@@ -89,6 +90,7 @@ export const kinds = [
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"
   'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
+  'counted', // a plain word that goes with the number before it: "viernes 13 personas a cenar"
   // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
   'small',
@@ -149,6 +151,7 @@ export const forms = [
   'hidden', // a link, a tag, an amount
   'plain', // any other word
   'day', // read as a day, so that an hour may stand beside it
+  'series', // the same, of a series
   'hour',
   'length',
 ] as const

@@ -130,7 +130,13 @@ export function among(...kinds: Kind[]) {
   return (word: Word | undefined) => Boolean(word && kindOf(word.senses))
 }
 
-export const before = (piece: Piece<unknown>) => here((title, at) => piece.find(title, at).length > 0)
+export const before = <T>(piece: Piece<T>): Piece<T> => ({
+  find(title, at) {
+    const found = piece.find(title, at)[0]
+    return found ? [{ end: at, value: found.value }] : nothing
+  },
+  ahead: (_, from) => from,
+})
 export const notBefore = (piece: Piece<unknown>) => here((title, at) => piece.find(title, at).length === 0)
 export const behind = (...kinds: Kind[]) => {
   const isOne = among(...kinds)
@@ -197,6 +203,7 @@ export const hourEnds = row(
 
 const isDay = among('day')
 const isHour = among('hour')
+const isSeries = among('series')
 const isComma = among('comma')
 const isReadOrSign = among('day', 'hour', 'comma', 'hidden')
 
@@ -210,6 +217,8 @@ export const behindDay = closeBehind('day')
 
 /** No day was read, or an hour was. */
 export const inUndatedTitle = here(({ words }) => !words.some(isDay))
+/** No series was read. */
+export const inSingleTitle = here(({ words }) => !words.some(isSeries))
 export const inTimedTitle = here(({ words }) => words.some(isHour))
 /** Pasted texts are long: no copy of them, and no look further than needed. */
 function isAllRead({ words }: Title, from: number, to: number): boolean {

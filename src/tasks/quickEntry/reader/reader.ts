@@ -9,7 +9,7 @@ import { lengthsAtEnd, lengthsBeside, lengthsOfDay, sureLengths } from './length
 import { hopeful } from './lookAhead'
 import { alone, among } from './pieces'
 import type { Reading, Rule } from './reading'
-import { seriesRules, unclearSeries, untilRule } from './series'
+import { fromRule, seriesRules, unclearSeries, untilRule } from './series'
 import { only, plainWord, type Senses, type Title, titleOf, type Word } from './title'
 import { titlesOwn } from './titlesOwn'
 import { unread } from './unread'
@@ -27,7 +27,7 @@ interface ReadWords {
 const groups = {
   own: hopeful<Rule>(titlesOwn),
   series: hopeful<Rule>([...seriesRules, ...unclearSeries]),
-  until: hopeful<Rule>([untilRule]),
+  until: hopeful<Rule>([fromRule, untilRule]),
   sure: hopeful<Rule>([...sureDays, ...unclearDays, ...sureHours, ...sureLengths]),
   // Beside something that was read, or where nothing is counted: "um 5 mit Jonas", but "um 7 Zwerge"
   likelyHours: hopeful<Rule>(likelyHours),
@@ -61,7 +61,7 @@ const isEnglish = ({ words, language }: Title, { start, end }: ReadWords) =>
 
 const readAs: { [type in Reading['type']]: Senses } = {
   date: only('day'),
-  recurrence: only('day'),
+  recurrence: only('day', 'series'),
   until: only('length'),
   time: only('hour'),
   timerange: only('hour'),

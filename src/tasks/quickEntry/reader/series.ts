@@ -2,9 +2,22 @@ import type { MonthWeekday } from '../../records'
 import type { Repetition } from '../../ruleChanges'
 import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '../words'
 import { timeOfPart } from './clock'
-import { anyWeekday, clearDay, lastDay, notAfter, partOfDay } from './days'
+import { anyWeekday, clearDay, date, dottedDay, dottedOrDate, inFives, lastDay, notAfter, partOfDay } from './days'
 import { partsOfDay } from './kinds'
-import { as, either, inEnglish, list, notBefore, notBehind, optional, type Piece, row, unless, word } from './pieces'
+import {
+  as,
+  before,
+  either,
+  inEnglish,
+  list,
+  notBefore,
+  notBehind,
+  optional,
+  type Piece,
+  row,
+  unless,
+  word,
+} from './pieces'
 import { type Reading, rule, unclear } from './reading'
 
 // Series: "every mon, wed and fri", "jeden Tag außer Sonntag", "monthly on the 15th". Other languages than English have only
@@ -148,7 +161,20 @@ export const unclearSeries = [
   rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours', 'minutes'))], unclear),
 ]
 
+/** Where a series begins that ends: "jeden Montag vom 20.4 bis 29.6". */
+export const fromRule = rule(
+  [
+    optional(word('from', 'of')),
+    notBefore(inFives),
+    dottedOrDate,
+    before(row(word('until', 'by'), either(dottedDay, date))),
+  ],
+  ([, , { date, label }, [, until]], { today }) =>
+    // One that has begun goes on from today.
+    date && until.date ? { type: 'date', value: date > until.date ? today : date, label } : null,
+)
+
 export const untilRule = rule(
-  [notAfter, word('until', 'by'), optional(word('the')), either(clearDay, lastDay)],
+  [notAfter, word('until', 'by'), optional(word('the')), either(clearDay, lastDay, dottedDay)],
   ([, , , { date, label }]) => (date ? { type: 'until', value: date, label: `Until ${label}` } : unclear()),
 )

@@ -113,7 +113,7 @@ function sensesOf(kinds: Map<Kind, number>, isEnglish = false, digits = ''): Sen
   return senses
 }
 
-export const only = (kind: Kind) => sensesOf(new Map([[kind, 0]]))
+export const only = (...kinds: Kind[]) => sensesOf(new Map(kinds.map(kind => [kind, 0])))
 
 /** What no list has. No rule begins with such a word. */
 export const plainWord = only('plain')
@@ -175,7 +175,7 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   const lexicon: Lexicon = { phrases: new Map(), endings: [], others: new Map() }
   for (const [name, kinds] of found) {
     const [first = '', ...others] = name.split(' ')
-    if (kinds.has('event')) kinds.set('plain', 0)
+    if (kinds.has('event') || kinds.has('counted')) kinds.set('plain', 0)
     const senses = sensesOf(kinds, language === 'en')
     if (first === '*') lexicon.endings.push([others.join(''), senses])
     else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, senses }])

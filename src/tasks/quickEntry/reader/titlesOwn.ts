@@ -49,8 +49,11 @@ export const titlesOwn = [
   rule([word('numbered'), word('from'), number, word('to'), number], own),
   // "5 rue Pasteur"
   rule([number, word('street')], own),
-  // "8.50 Euro", "3 kg"
-  rule([notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount')], own),
+  // "8.50 Euro", "3 kg", "10 Euro monatlich"
+  rule(
+    [notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount'), optional(word('howOften'))],
+    own,
+  ),
   // "5 zdjęć", "3 квіти", but "il 24 gare di nuoto" and "завтра 9 квіти бабусі"
   rule([notBehind('at', 'atHour', 'dash', 'the'), number, word('plural')], ([, count], { traits }) =>
     traits.includes('smallPlurals') && count > 4 ? null : own(),

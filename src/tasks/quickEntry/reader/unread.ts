@@ -3,6 +3,7 @@ import {
   either,
   first,
   inEnglish,
+  inSingleTitle,
   inTimedTitle,
   inUndatedTitle,
   noName,
@@ -20,6 +21,8 @@ import { rule, unclear } from './reading'
 export const unread = [
   rule([word('unclear', 'near', 'weekday', 'everyWeekday', 'daily', 'partOfToday', 'partOfTomorrow')], unclear),
   rule([inUndatedTitle, word('unclearDay')], unclear),
+  // "Yoga Dienstag 18 Uhr wöchentlich", but "wöchentlich jeden Montag" and "Abo für 10 € monatlich"
+  rule([inSingleTitle, notBehind('amount', 'hidden'), word('howOften')], unclear),
   // "At the end of March"
   rule([inUndatedTitle, word('edge', 'nth'), optional(word('of')), word('month')], unclear),
   // "Next month"

@@ -65,6 +65,7 @@ export const de: Lists = {
   except: 'außer,ausser',
   until: 'bis,bis zum',
   daily: 'täglich',
+  howOften: 'wöchentlich,monatlich,jährlich',
   workdays:
     'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
   ending: '.,ten,sten',
@@ -91,7 +92,7 @@ export const de: Lists = {
     'rechnung,seite,seiten,kapitel,zimmer,raum,bus,linie,gleis,version,nr,nr.,nummer,größe,folge,teil,haus,klasse',
   small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu,fr.',
   unclearDay:
-    'wochenende,monatlich,wöchentlich,jährlich,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',
+    'wochenende,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',
   unclearHour: 'viertel,fünf nach,zehn nach,zwanzig nach,fünf vor,zehn vor,zwanzig vor',
   edge: 'anfang,mitte,ende',
   unclear: 'ende des monats,ende der woche,ende der nächsten woche',

@@ -61,6 +61,7 @@ export const es: Lists = {
   except: 'excepto,salvo,menos',
   until: 'hasta,hasta el',
   daily: 'a diario,diariamente',
+  howOften: 'semanalmente,mensualmente,anualmente',
   workdays: 'entre semana,los días laborables,los días hábiles',
   working: 'laborable,laborables,hábil,hábiles',
   ending: 'º,.º,ª,.ª',
@@ -76,6 +77,7 @@ export const es: Lists = {
   hours: 'hora,horas',
   minutes: 'min,minuto,minutos',
   person: 'don,doña,señor,señora,tía,tío,con,a',
+  counted: 'personas,invitados,niños,euros,kilómetros,páginas',
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   street: 'calle,plaza,avenida',
   moved: 'cambiar,mover,cambiada',
@@ -87,6 +89,6 @@ export const es: Lists = {
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',
   unclearDay:
-    'fin de semana,finde,mensualmente,semanalmente,miércoles de ceniza,domingo de ramos,jueves santo,viernes santo,sábado santo,domingo de pascua,lunes de pascua',
+    'fin de semana,finde,miércoles de ceniza,domingo de ramos,jueves santo,viernes santo,sábado santo,domingo de pascua,lunes de pascua',
   edge: 'final,finales,fin,principios,mediados',
 }

@@ -47,6 +47,7 @@ export const fr: Lists = {
   except: 'sauf,excepté,hormis',
   until: "jusqu'à,jusqu'au",
   daily: 'quotidiennement',
+  howOften: 'hebdomadairement,mensuellement,annuellement',
   workdays: 'en semaine,les jours ouvrés,les jours ouvrables',
   working: 'ouvré,ouvrés,ouvrable,ouvrables',
   ending: 'er,e,ème',
@@ -59,6 +60,7 @@ export const fr: Lists = {
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',
+  counted: 'personnes,invités,enfants,euros,kilomètres,pages',
   event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur,kermesse',
   street: 'rue,place du,avenue,boulevard',
   moved: 'décalé,décalée,décaler,déplacer',
@@ -70,6 +72,6 @@ export const fr: Lists = {
   small: 'avec,chez,en,après,au,aux,et,le,la,les,un,une,de,du,des,pour,sur,dans,à',
   unclear: 'en huit,en quinze,sur deux,moins cinq,moins dix,moins vingt,moins 5,moins 10,moins 20',
   unclearDay:
-    "week-end,weekend,mensuellement,mi-janvier,mi-février,mi-mars,mi-avril,mi-mai,mi-juin,mi-juillet,mi-août,mi-septembre,mi-octobre,mi-novembre,mi-décembre,mercredi des cendres,dimanche des rameaux,jeudi saint,vendredi saint,samedi saint,dimanche de pâques,lundi de pâques,lundi de pentecôte,jeudi de l'ascension",
+    "week-end,weekend,mi-janvier,mi-février,mi-mars,mi-avril,mi-mai,mi-juin,mi-juillet,mi-août,mi-septembre,mi-octobre,mi-novembre,mi-décembre,mercredi des cendres,dimanche des rameaux,jeudi saint,vendredi saint,samedi saint,dimanche de pâques,lundi de pâques,lundi de pentecôte,jeudi de l'ascension",
   edge: 'début,fin',
 }

@@ -116,6 +116,7 @@ export const pl: Lists = {
   except: 'oprócz,poza,z wyjątkiem',
   until: 'do',
   daily: 'codziennie,co dzień',
+  howOften: 'miesięcznie',
   workdays: 'w dni robocze,w dni powszednie',
   working: 'roboczy,roboczego,powszedni,powszedniego',
   ending: '-go,-tego',
@@ -156,7 +157,7 @@ export const pl: Lists = {
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
   unclear: 'w przeddzień',
   unclearDay:
-    'weekend,miesięcznie,tłusty czwartek,środa popielcowa,niedziela palmowa,wielki czwartek,wielki piątek,wielka sobota,niedziela wielkanocna,poniedziałek wielkanocny',
+    'weekend,tłusty czwartek,środa popielcowa,niedziela palmowa,wielki czwartek,wielki piątek,wielka sobota,niedziela wielkanocna,poniedziałek wielkanocny',
   unclearHour: 'za pięć,za dziesięć,za dwadzieścia,pięć po,dziesięć po,dwadzieścia po',
   edge: 'początku,początek,połowie,koniec,końcu,końca',
 }

@@ -54,6 +54,7 @@ export const pt: Lists = {
   except: 'exceto,salvo,menos',
   until: 'até,até ao,até o,até dia,até ao dia,até o dia',
   daily: 'diariamente',
+  howOften: 'semanalmente,quinzenalmente,mensalmente,anualmente',
   workdays: 'nos dias úteis,em dias úteis,nos dias de semana',
   working: 'útil,úteis',
   ending: 'º,.º,ª,.ª',
@@ -69,6 +70,7 @@ export const pt: Lists = {
   minutes: 'min,minuto,minutos',
   person: 'dona,senhor,senhora,tia,tio,d.',
   amount: 'º andar,.º andar',
+  counted: 'pessoas,convidados,crianças,euros,reais,quilômetros,páginas',
   event: 'aniversário,dentista,médico,consulta,casamento,batizado,exame,concerto,reunião,cabeleireiro',
   street: 'rua,avenida,praça',
   moved: 'mudar,mudou,remarcar',
@@ -80,7 +82,7 @@ export const pt: Lists = {
   small: 'depois,com,para,em,no,na,e,o,a,os,as,um,uma,de,do,da,ao',
   unclear: 'menos cinco,menos dez,menos vinte,menos 5,menos 10,menos 20',
   unclearDay:
-    'fim de semana,mensalmente,semanalmente,terça de carnaval,quarta de cinzas,quarta-feira de cinzas,domingo de ramos,quinta-feira santa,sexta santa,sexta-feira santa,sábado de aleluia,domingo de páscoa',
+    'fim de semana,terça de carnaval,quarta de cinzas,quarta-feira de cinzas,domingo de ramos,quinta-feira santa,sexta santa,sexta-feira santa,sábado de aleluia,domingo de páscoa',
   unclearHour: 'cinco para as,dez para as,vinte para as,cinco pras,dez pras,vinte pras',
   edge: 'fim,final,finais,início,começo,meados',
 }
