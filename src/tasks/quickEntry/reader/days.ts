@@ -30,6 +30,7 @@ import {
   optional,
   row,
   things,
+  touching,
   unless,
   where,
   word,
@@ -124,8 +125,13 @@ const lead = either(
 const leads = optional(as(row(lead, optional(lead)), ([first, second]) => ({ ...first, ...second })))
 const the = optional(word('the'))
 
+const announcedHour = row(word('atHour'), notBefore(touching), word('digits', 'clock', 'dottedClock'))
+/** "Il 20 ore 15", but "studio 2 ore 30" */
+export const dayBeforeHour = row(behind('the', 'dayBeside', 'event'), word('digits'), announcedHour)
 /** "Meet April 9am" is in no April. */
-export const noHour = notBefore(word('am', 'pm', 'oclock', 'h', 'hours', 'minutes', 'dash', 'amount', 'month'))
+export const noHour = notBefore(
+  row(before(word('am', 'pm', 'oclock', 'h', 'hours', 'minutes', 'dash', 'amount', 'month')), notBefore(announcedHour)),
+)
 
 /** "24 March", "24. März 2026"; in English also "March 24", in Chinese "3月24号". */
 const withMonth = either(
@@ -251,13 +257,16 @@ const holiday = as(
   ([, from, , to]) => (from.date && to.date ? from : null),
 )
 
+/** "Alle 15 mar" is on Tuesday. */
+export const hourOfWeekday = row(word('atHour'), word('digits'), before(word('shortWeekday')))
+
 /** So "monday 16" is the day, and no hour itself. */
 const beforeHour = before(
   row(
     optional(word('comma')),
     either(
       word('clock'),
-      row(word('digits'), word('h', 'oclock', 'am', 'pm')),
+      row(number, word('h', 'oclock', 'am', 'pm')),
       row(word('at', 'atHour'), either(number, word('clock', 'dottedClock', 'hourNumber'))),
     ),
   ),
@@ -421,7 +430,15 @@ export const partOfDay = as(
   ),
   ([part]) => part,
 )
+/** "Día 20", but "menú del día" */
+const numberedDay = as(
+  row(notBehind('of', 'number'), the, word('dayBeside'), word('digits')),
+  ([, , , number]) => number,
+)
 const partBehind = optional(as(row(optional(word('comma')), partOfDay), ([, part]) => part))
+
+/** 明晚上8点, but 明晚上课 */
+const ofPart = optional(row(word('partEnding'), beforeHour))
 
 export const sureDays = [
   // "Às 18h de hoje"
@@ -471,10 +488,13 @@ export const sureDays = [
     ],
     ([weight, , number], title) => day(dayOfNumber(number, title), weight),
   ),
+  // "Día 20 a las 10"
+  rule([numberedDay, beforeHour], ([number], title) => day(dayOfNumber(number, title))),
   rule([leads, word('the', 'theDay'), anyDate, partBehind], ([weight, , named, part]) => day(named, weight, part)),
   // "Aniversário a 5 de abril"
-  rule([where('toDays'), notBehind('digits', 'number'), word('to'), withMonth, partBehind], ([, , , named, part]) =>
-    day(named, {}, part),
+  rule(
+    [where('toDays'), notBehind('digits', 'number'), notBefore(hourOfWeekday), word('to'), withMonth, partBehind],
+    ([, , , , named, part]) => day(named, {}, part),
   ),
   // "Il martedì" may be every one, but "the fri" isn't.
   rule([notBefore(inEnglish(word('the'))), word('the'), word('weekday')], ([, , weekday], title) =>
@@ -490,11 +510,11 @@ export const sureDays = [
   rule([leads, word('this'), partOfDay], ([weight, , part], { today }) =>
     day({ date: today, label: 'Today' }, weight, part),
   ),
-  rule([leads, word('partOfToday')], ([weight, part], { today }) => ({
+  rule([leads, word('partOfToday'), ofPart], ([weight, part], { today }) => ({
     ...day({ date: today, label: 'Tonight' }, weight),
     part,
   })),
-  rule([leads, word('partOfTomorrow')], ([weight, part], { today }) =>
+  rule([leads, word('partOfTomorrow'), ofPart], ([weight, part], { today }) =>
     day({ date: addDays(today, 1), label: 'Tomorrow' }, weight, part),
   ),
   // "24.03 wieczorem"
@@ -568,6 +588,8 @@ export const likelyDays = [
 
 /** Beside an hour. */
 export const daysBeside = [
+  // "Fisio 10:00 día 20"
+  rule([numberedDay, noHour], ([number], title) => ifAny(dayOfNumber(number, title))),
   // "24.03 o 8"
   rule([where('dottedDates'), leads, written('dotted')], ([, weight, named]) => ifAny(named, weight)),
   // "Haircut 20th 10am", but "Ben's 21st 7pm" and "resto Paris 15e 20h"

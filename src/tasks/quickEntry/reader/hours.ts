@@ -1,5 +1,5 @@
 import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
-import { dottedDay, noHour, number, one } from './days'
+import { dayBeforeHour, dottedDay, hourOfWeekday, noHour, number, one } from './days'
 import {
   alone,
   as,
@@ -19,6 +19,7 @@ import {
   optional,
   type Piece,
   row,
+  touching,
   where,
   word,
 } from './pieces'
@@ -52,18 +53,23 @@ const amOrPm = either(
   as(word('pm'), () => pm),
 )
 
-/** "11 Uhr 20", but "15 Uhr 2 Karten kaufen" and "15 h 24 mars". */
+/** "15 h 24 mars", but "17h30 mar" */
+const dayBehind = row(notBefore(touching), number, optional(word('of')), word('month', 'shortMonth'))
+/** "11 Uhr 20", but "15 Uhr 2 Karten kaufen" */
 const ownMinutes = as(
   row(
+    notBefore(dayBehind),
     either(
       word('padded'),
       as(number, minute => (minute > 9 ? minute : null)),
       as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
-    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'month', 'shortMonth', 'ending'))),
+    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'ending'))),
   ),
-  ([minute]) => minute,
+  ([, minute]) => minute,
 )
+
+const fives = as(number, minute => (minute > 9 && minute % 5 === 0 ? minute : null))
 
 interface Fraction {
   minute: number
@@ -85,10 +91,10 @@ const fractionBehind = either(
 )
 
 /** "15h", "15h30", "5 heures et demie" */
-const withH = either(
+export const withH = either(
   as(
-    row(either(number, word('padded')), word('h', 'hours'), optional(ownMinutes)),
-    ([hour, , minute]): Clock => ({
+    row(notBefore(dayBeforeHour), either(number, word('padded')), word('h', 'hours'), optional(ownMinutes)),
+    ([, hour, , minute]): Clock => ({
       hour,
       minute: minute ?? 0,
       isExact: minute !== undefined,
@@ -121,7 +127,8 @@ const noonOrMidnight = as(clearPart, (place): Clock | null =>
 /** An hour, whatever stands beside it. */
 export const clearHour = as(
   either<Piece<Clock>[]>(
-    written('clock'),
+    as(row(written('clock'), optional(word('hourEnding'))), ([clock]) => clock),
+    as(word('endOfDay'), (): Clock => ({ hour: 23, minute: 59 })),
     as(word('atOne'), (): Clock => ({ hour: 1, minute: 0 })),
     as(row(either(written('clock'), written('dottedClock')), word('oclock', 'h')), ([clock]) => clock),
     as(row(named, word('oclock')), ([clock]) => clock),
@@ -189,6 +196,11 @@ const until = row(notBefore(word('at', 'atHour')), to, optional(either(lead, wor
 const untilHour = row(to, optional(either(lead, word('theHours'))))
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
 
+/** "Réunion 1h à 10h", but "garde 1h à 6h" and "travail 5h à 13h" */
+export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHour'), start), ([{ hour }, , , to]) =>
+  hour > 0 && hour < 4 && to.hour - hour > 5 ? hour : null,
+)
+
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
 const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
 /** "À 17h", but "9 à 17". */
@@ -199,8 +211,9 @@ const at = row(
 
 export const sureHours = [
   // In English, "at 8" is always an hour.
-  rule([inEnglish(word('atHour')), word('digits'), optional(clearPart)], ([, hour, part]) =>
-    time({ hour, minute: 0 }, { givesWay: true }, part),
+  rule(
+    [inEnglish(word('atHour')), word('digits'), optional(word('hourEnding')), optional(clearPart)],
+    ([, hour, , part]) => time({ hour, minute: 0 }, { givesWay: true }, part),
   ),
   // "A las 8 de la tarde"
   rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
@@ -208,6 +221,16 @@ export const sureHours = [
   rule([clearPart, optional(word('comma')), word('at', 'atHour'), named], ([part, , , clock]) => time(clock, {}, part)),
   // "Eine Stunde vor 14 Uhr"
   rule([either(number, word('a')), word('hours', 'minutes'), word('by', 'after'), clearHour], unclear),
+  rule([word('hours', 'minutes', 'halfHour'), word('endOfDay')], unclear),
+  // "15 Uhr 30 Jan abholen", but "Zahnarzt 15 Uhr 30 Jan"
+  rule(
+    [first, optional(lead), named, word('oclock'), fives, before(row(word('name'), notBefore(end)))],
+    ([, weight, clock, , minute]) => time({ ...clock, minute }, weight),
+  ),
+  // "Estetista alle 15 mar"
+  rule([hourOfWeekday], ([[, hour]]) => time({ hour, minute: 0 })),
+  // "Domani 1h alle 10 palestra"
+  rule([behind('length'), word('atHour'), named, noAmount], ([, , clock]) => time(clock)),
   // "Um 15 Friseur"
   rule([first, word('at', 'atHour'), word('digits'), noHour], ([, , hour]) =>
     hour > 12 ? time({ hour, minute: 0 }) : null,
@@ -229,7 +252,9 @@ export const sureHours = [
   // "5h du matin"
   rule([withH, clearPart], ([clock, part]) => time(clock, {}, part)),
   // "Concert 20h"
-  rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 12 && clock.hour < 24 ? time(clock) : null)),
+  rule([notBefore(forHours), optional(word('for')), withH, notBefore(word('of'))], ([, , clock]) =>
+    clock.hour > 12 && clock.hour < 24 ? time(clock) : null,
+  ),
   // "Friseur Samstag 9h", "Zahnarzt Mo 10h", but "Samstag 8h arbeiten"
   rule([closeBehind('day', 'shortWeekday'), withH, end], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Alle 18 e 15"
@@ -239,7 +264,15 @@ export const sureHours = [
   ),
   // "9:30-11", "10h às 12h"
   rule([partBefore, optional(lead), start, until, clearStart], ([before, , from, , to]) => range(from, to, before)),
-  rule([partBefore, optional(lead), clearStart, untilHour, start], ([before, , from, , to]) => range(from, to, before)),
+  // "Cours de 2h à 18h"
+  rule([word('from', 'of'), lengthAndHour], unclear),
+  // "Sirop 8h et 20h", but "marche 2h et 20h ciné"
+  rule([number, word('h'), word('and', 'or', 'comma'), number, word('h')], ([hour, , , other]) =>
+    hour > 4 && other > 4 ? unclear() : null,
+  ),
+  rule([partBefore, either(lead, notBefore(lengthAndHour)), clearStart, untilHour, start], ([before, , from, , to]) =>
+    range(from, to, before),
+  ),
   // "Von 14 bis 15 Uhr", "zwischen 9 und 11 Uhr"
   rule([partBefore, word('from'), start, untilHour, clearStart], ([before, , from, , to]) => range(from, to, before)),
   rule([word('between'), start, andHour, clearStart], ([, from, , to]) => range(from, to)),
@@ -287,7 +320,9 @@ export const hoursOfDay = [
   // "Por la noche llamar a mamá el lunes"
   rule([first, notBefore(inTimedTitle), word('partApart')], ([, , part]) => timeApart(part)),
   // "Demain dentiste 9h", but "demain 2h de ménage"
-  rule([withH, notBefore(word('of'))], ([clock]) => (clock.hour > 6 ? time(clock) : null)),
+  rule([notBefore(forHours), optional(word('for')), withH, notBefore(word('of'))], ([, , clock]) =>
+    clock.hour > 6 ? time(clock) : null,
+  ),
   // "Finish the report tomorrow by 3", but "Freitag 9 bis 17"
   rule(
     [notBehind('digits'), word('by', 'from'), named, optional(clearPart), notBefore(word('to', 'dash')), alone],

@@ -34,9 +34,11 @@ export const kinds = [
   'yearSign', // "2026年"
   'monthSign', // "3月"
   'daySign', // "20 числа"
+  'dayBeside', // "día 20 a las 10", but "reto día 12"
   'ending', // of a day's number: "1st"
   'hourEnding', // "14tej", "5点15分"
   'a', // "in a week"
+  'partEnding', // "明晚上8点", but "明晚上课"
   // Some time from now
   'in',
   'later', // "两周后"
@@ -61,6 +63,7 @@ export const kinds = [
   // With the number of an hour
   'oclock',
   'atOne', // "à uma"
+  'endOfDay', // "before midnight"
   'h', // "15h", or "2h" of work
   'anHour', // "na godzinę", but "na godzinę 10"
   'am',
@@ -86,6 +89,7 @@ export const kinds = [
   'person', // "Frau Freitag"
   'moved', // "from 2 to 3" is no length then
   'street', // "rue du 4 Septembre", "12 Elm Road"
+  'game', // "jeu de cartes", but "jeu de 14h à 16h"
   'numbered', // "Seite 14 bis 18"
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"

@@ -1,5 +1,20 @@
-import { number } from './days'
-import { as, either, end, first, form, notBefore, notBehind, optional, row, word } from './pieces'
+import { dayBeforeHour, number } from './days'
+import { lengthAndHour, withH } from './hours'
+import {
+  as,
+  before,
+  behind,
+  either,
+  end,
+  first,
+  form,
+  notBefore,
+  notBehind,
+  optional,
+  row,
+  touching,
+  word,
+} from './pieces'
 import { type Reading, rule } from './reading'
 
 // Lengths: "for 2 hours", "1h 30m", "eine Stunde".
@@ -38,23 +53,40 @@ const length = either(
   ),
 )
 
+const bareMinutes = row(touching, word('digits'), notBefore(word('shortMinutes')))
 /** "8h", "1h30m", "45m" */
 const short = either(
   as(
-    row(word('digits'), word('shortHours'), optional(row(word('digits'), word('shortMinutes')))),
-    ([hours, , minutes]) => hours * 60 + (minutes?.[0] ?? 0),
+    row(
+      notBefore(dayBeforeHour),
+      word('digits'),
+      word('shortHours'),
+      notBefore(bareMinutes),
+      optional(row(word('digits'), word('shortMinutes'))),
+    ),
+    ([, hours, , , minutes]) => hours * 60 + (minutes?.[0] ?? 0),
+  ),
+  // "Run 1h30", but "bus 8h30"
+  as(row(word('digits'), word('shortHours'), bareMinutes, optional(word('minutes'))), ([hours, , [, minutes]]) =>
+    hours < 7 ? hours * 60 + minutes : null,
   ),
   as(row(number, word('shortMinutes')), ([minutes]) => minutes),
 )
 
 export const sureLengths = [
+  // "Réunion 1h à 10h"
+  rule([before(lengthAndHour), withH], ([, { hour, minute }]) => lasting(hour * 60 + minute)),
   rule(
     [
       word('for', 'lasting'),
       either(
         length,
         short,
-        as(row(word('digits'), word('h'), optional(word('digits'))), ([hours, , minutes = 0]) => hours * 60 + minutes),
+        // But "mesa para 20h" and "uber pra 7h"
+        as(
+          row(optional(behind('lasting')), word('digits'), word('h'), optional(word('digits'))),
+          ([isLasting, hours, , minutes = 0]) => (isLasting || hours < 7 || hours > 23 ? hours * 60 + minutes : null),
+        ),
       ),
     ],
     ([, minutes]) => lasting(minutes),

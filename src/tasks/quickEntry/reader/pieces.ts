@@ -152,6 +152,9 @@ export const where = (trait: Trait) => here(({ traits }) => traits.includes(trai
 /** In all others. */
 export const unless = (trait: Trait) => here(({ traits }) => !traits.includes(trait))
 
+/** No blank stands before it: "17h30", but "17h 24 mars" */
+export const touching = here(({ words }, at) => words[at - 1]?.end === words[at]?.start)
+
 /** "Frau Freitag" */
 export const capital = here(({ words, traits }, at) => traits.includes('noCapitals') || Boolean(words[at]?.isCapital))
 /** Within a sentence, "Gio" may be a friend. */

@@ -4,7 +4,7 @@ import { formatClock12 } from '../words'
 import { minutesOf, rangeOf, timeOfPart } from './clock'
 import { daysBeside, daysOfHour, likelyDays, sureDays, unclearDays } from './days'
 import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
-import type { Lists } from './kinds'
+import { type Lists, partsOfDay } from './kinds'
 import { lengthsAtEnd, lengthsBeside, lengthsOfDay, sureLengths } from './lengths'
 import { hopeful } from './lookAhead'
 import { alone, among } from './pieces'
@@ -174,10 +174,15 @@ function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number 
   return reading
 }
 
+const evening = partsOfDay.indexOf('evening')
+
 /** "Quiz night at 8", "晚餐7点", and without a day also "at 8 call mum in the evening". */
-function partBeside({ start }: ReadWords, all: ReadWords[], words: Word[]): number | undefined {
+function partBeside({ start, reading }: ReadWords, all: ReadWords[], words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
   const before = word?.isEnglish ? word.kinds.get('barePart') : word?.kinds.get('ownPart')
+  // "Parents evening 3:30"
+  const [from] = reading.type === 'timerange' ? reading.value : reading.type === 'time' ? [reading.value] : []
+  if (before === evening && from && from.hour < 4) return undefined
   return before ?? (all.some(isDay) ? undefined : words.at(-1)?.senses.kinds.get('part'))
 }
 
@@ -204,12 +209,13 @@ const kept = new Map<string, KeptPiece[] | null>()
 function readOnce(title: Title): KeptPiece[] | null {
   const { words, language, today } = title
   let key = language + today
-  let last = plainWord
-  for (const { senses, isCapital } of words) {
+  let last: Word | undefined
+  for (const word of words) {
+    const { senses, isCapital, start } = word
     // Of a plain word, the capital counts only in "am 10. Hochzeitstag".
-    if (senses === plainWord) key += isCapital && last.kinds.has('ending') ? '^' : ' '
-    else key += isCapital ? `^${senses.id}` : `,${senses.id}`
-    last = senses
+    if (senses === plainWord) key += isCapital && last?.senses.kinds.has('ending') ? '^' : ' '
+    else key += `${last?.end === start ? '+' : ''}${isCapital ? '^' : ','}${senses.id}`
+    last = word
   }
   const known = kept.get(key)
   if (known !== undefined) return known

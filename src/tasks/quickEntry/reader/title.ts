@@ -61,6 +61,7 @@ const wordForms = {
   date: /\d{1,2}(?<sign>[./-])\d{1,2}\k<sign>\d{4}(?!\d)/u,
   decimal: /\d\d?,(?:\d|25|75)(?=\s?(?![ap]\.?m)\p{L})/u, // "1,5h", but "24,5pm" are a day and an hour
   number: /\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?/u, // "15:30", "24.3."
+  friend: /[小晓](?<![大老缩调].)明(?=[早晚]上[\d一二三四五六七八九十])/u, // "接小明晚上8点" is no 明晚.
   chinese: /\p{Script=Han}/u, // It has no blanks, so each sign is a word.
   beforeChinese: /[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})/u,
   behindNumber: /(?<=\d)[\p{L}\p{M}]+/u, // "15h30" is three words.

@@ -17,6 +17,7 @@ import {
   optional,
   row,
   things,
+  touching,
   unless,
   where,
   word,
@@ -43,15 +44,34 @@ export const titlesOwn = [
   // "Guardare Otto e mezzo", "Робінзон і П'ятниця"
   rule([notBehind('comma'), isName, word('number')], own),
   rule([behind('and'), isName, anyWeekday], own),
-  // "Seite 14 bis 18", "Version 2.1"
-  rule([word('numbered'), either(number, form('dotted', 'slashed', 'date')), noHour, notBefore(word('ending'))], own),
+  // "Seite 14 bis 18", "Version 2.1", but "lezione di piano 20/3 ore 15"
+  rule(
+    [
+      word('numbered'),
+      either(number, form('dotted', 'slashed', 'date')),
+      noHour,
+      notBefore(word('ending', 'h', 'hours')),
+    ],
+    own,
+  ),
   rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
   rule([word('numbered'), word('from'), number, word('to'), number], own),
   // "5 rue Pasteur"
   rule([number, word('street')], own),
-  // "8.50 Euro", "3 kg", "10 Euro monatlich"
+  // "8.50 Euro", "3 kg", "10 Euro monatlich", but "1h30 maths"
   rule(
-    [notBehind('at', 'atHour', 'dash'), either(number, form('dotted')), word('amount'), optional(word('howOften'))],
+    [
+      notBehind('at', 'atHour', 'dash'),
+      notBefore(row(behind('shortHours'), touching)),
+      either(number, form('dotted')),
+      word('amount'),
+      optional(word('howOften')),
+    ],
+    own,
+  ),
+  // "Jeu de cartes", but "kiné jeu de 14h à 16h"
+  rule(
+    [word('game'), word('of'), notBefore(either(word('clock'), row(number, word('h', 'hours', 'to', 'dash'))))],
     own,
   ),
   // "5 zdjęć", "3 квіти", but "il 24 gare di nuoto" and "завтра 9 квіти бабусі"

@@ -72,6 +72,7 @@ export const de: Lists = {
   oclock: 'uhr',
   h: 'h',
   shortHours: 'h',
+  endOfDay: 'vor mitternacht,bis mitternacht',
   half: 'halb',
   quarterPast: 'viertel nach',
   quarterTo: 'viertel vor',
@@ -83,7 +84,7 @@ export const de: Lists = {
   amount: 'euro,kg,km,prozent,personen,liter',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
-  name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
+  name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
   possessive: 'mein,dein,sein,ihr,unser',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
   moved: 'verschoben,verlegt,verschieben,verlegen',

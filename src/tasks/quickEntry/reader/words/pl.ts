@@ -121,6 +121,7 @@ export const pl: Lists = {
   working: 'roboczy,roboczego,powszedni,powszedniego',
   ending: '-go,-tego',
   hourEnding: 'tej,-tej',
+  endOfDay: 'przed północą',
   half: 'wpół do,w pół do',
   quarterPast: 'kwadrans po',
   quarterTo: 'za kwadrans,za piętnaście,kwadrans przed',

@@ -98,6 +98,7 @@ export const uk: Lists = {
   everyPart: ['', '', 'щоранку', '', '', 'щовечора', 'щоночі'],
   daySign: 'числа',
   ending: 'числа,-го,-е,-й,го,е,й',
+  endOfDay: 'до опівночі',
   half: 'пів на',
   quarterTo: 'за чверть',
   lasting: 'протягом',
