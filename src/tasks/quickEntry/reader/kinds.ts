@@ -86,6 +86,7 @@ export const kinds = [
   'moved', // "from 2 to 3" is no length then
   'street', // "rue du 4 Septembre", "12 Elm Road"
   'numbered', // "Seite 14 bis 18"
+  'room', // also numbered, but "chambre 20/03" can be a day
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"
   'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
@@ -147,6 +148,7 @@ export const forms = [
   'dash',
   'bracket',
   'hidden', // a link, a tag, an amount
+  'dottedWeekday', // "Mo."
   'plain', // any other word
   'day', // read as a day, so that an hour may stand beside it
   'hour',

@@ -204,12 +204,9 @@ const kept = new Map<string, KeptPiece[] | null>()
 function readOnce(title: Title): KeptPiece[] | null {
   const { words, language, today } = title
   let key = language + today
-  let last = plainWord
   for (const { senses, isCapital } of words) {
-    // Of a plain word, the capital counts only in "am 10. Hochzeitstag".
-    if (senses === plainWord) key += isCapital && last.kinds.has('ending') ? '^' : ' '
-    else key += isCapital ? `^${senses.id}` : `,${senses.id}`
-    last = senses
+    const sign = isCapital ? '^' : ','
+    key += senses === plainWord ? sign : sign + senses.id
   }
   const known = kept.get(key)
   if (known !== undefined) return known

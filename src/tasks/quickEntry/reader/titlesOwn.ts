@@ -1,4 +1,4 @@
-import { anyWeekday, clearDay, noHour, number, one } from './days'
+import { anyWeekday, clearDay, lateDate, noHour, number, one } from './days'
 import { clearHour } from './hours'
 import { prepositions } from './kinds'
 import {
@@ -44,7 +44,16 @@ export const titlesOwn = [
   rule([notBehind('comma'), isName, word('number')], own),
   rule([behind('and'), isName, anyWeekday], own),
   // "Seite 14 bis 18", "Version 2.1"
-  rule([word('numbered'), either(number, form('dotted', 'slashed', 'date')), noHour, notBefore(word('ending'))], own),
+  rule(
+    [
+      notBefore(row(word('room'), lateDate('slashed'))),
+      word('numbered'),
+      either(number, form('dotted', 'slashed', 'date')),
+      noHour,
+      notBefore(word('ending')),
+    ],
+    own,
+  ),
   rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
   rule([word('numbered'), word('from'), number, word('to'), number], own),
   // "5 rue Pasteur"
