@@ -8,8 +8,8 @@ function namesIn(language: string) {
     return Array.from({ length: 7 }, (_, day) => format.format(new Date(2026, 1, 1 + day, 12)))
   }
   // Beside a day, the names of months have another form in Slavic languages.
-  const months = (month: 'long' | 'short') => {
-    const format = new Intl.DateTimeFormat(language, { month, day: 'numeric' })
+  const months = (month: 'long' | 'short', day?: 'numeric') => {
+    const format = new Intl.DateTimeFormat(language, { month, day })
     return Array.from({ length: 12 }, (_, index) => {
       const parts = format.formatToParts(new Date(2026, index, 1, 12))
       return parts.find(part => part.type === 'month')?.value ?? ''
@@ -21,8 +21,9 @@ function namesIn(language: string) {
     nextWeek: relative.format(1, 'week'),
     weekdays: weekdays('long'),
     shortWeekdays: weekdays('short'),
-    months: months('long'),
-    shortMonths: months('short'),
+    months: months('long', 'numeric'),
+    shortMonths: months('short', 'numeric'),
+    bareMonths: months('long'),
   }
 }
 

@@ -187,6 +187,13 @@ const written = (kind: Kind) =>
     return isShort && (named.date ?? '') < title.today ? null : named
   })
 
+/** In half a year or sooner. What can be another number, too, is no later date. */
+const isSoon = ({ date }: Named, { today }: Title) => date !== null && date < addDays(today, 200)
+const isAboveTwelve = ({ date }: Named) => Number(date?.slice(8)) > 12
+/** Where lower numbers may be a room or a version: "repeindre la chambre 20/03", but "salle 4/5". */
+export const lateDate = (kind: Kind) =>
+  as(written(kind), (named, title) => (isAboveTwelve(named) && isSoon(named, title) ? named : null))
+
 const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
 export const date = either(
@@ -457,6 +464,10 @@ export const sureDays = [
   rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
     day(weekdayAlone(weekday, title), weight),
   ),
+  // "Mo. Müll rausbringen", but "Fr. Keller anrufen"
+  rule([first, notBefore(word('small')), word('dottedWeekday'), notBefore(word('of'))], ([, , weekday], title) =>
+    day(weekdayAlone(weekday, title), { givesWay: true }),
+  ),
   // "20号体检", "13号之前", "交房租15号"
   rule([where('clearEndings'), first, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
     day(dayOfNumber(number, title)),
@@ -556,11 +567,14 @@ export const sureDays = [
   ),
 ]
 
+/** "10 Uhr Fr. Wagner" */
+const notMrs = notBefore(row(word('small'), capital, notBefore(word('event')), word('plain')))
+
 /** Beside an hour, or where nothing follows that they could belong to: "Do 14 Uhr", "am 24.". */
 export const likelyDays = [
   rule(
-    [leads, word('someWeekday', 'shortWeekday'), notBefore(word('of')), partBehind],
-    ([weight, weekday, , part], title) => day(weekdayAlone(weekday, title), weight, part),
+    [leads, notMrs, word('someWeekday', 'shortWeekday'), notBefore(word('of')), partBehind],
+    ([weight, , weekday, , part], title) => day(weekdayAlone(weekday, title), weight, part),
   ),
   // "Am 24.", "on the 24th"
   rule(
@@ -617,8 +631,25 @@ export const daysBeside = [
   ),
 ]
 
+const isThing = among('plain', 'verb')
+/** "Siłownia", but "Python" and "Kates" */
+const behindThing = here(({ words }, at) => isThing(words[at - 1]) && !words[at - 1]?.isCapital)
+/** "9.10" may be an hour. */
+const notDottedHour = row(where('dottedDates'), notBefore(word('dottedClock')))
+
 /** In a title with an hour and no day. */
 export const daysOfHour = [
+  // "24.3 Reifenwechsel 10 Uhr", but "24.3 und 25.3 Messe 10 Uhr". In "1.5 Tabletten 8 Uhr", ".5" is a half.
+  rule(
+    [first, notDottedHour, written('dotted'), noHour, notBefore(row(joint, form('dotted')))],
+    ([, , named], title) =>
+      isSoon(named, title) && (isAboveTwelve(named) || !named.date?.includes('-05-')) ? day(named) : null,
+  ),
+  // "15:00 siłownia 20.3", "10 Uhr Zahnarzt 3.4", but "Python 3.9"
+  rule([behindThing, notDottedHour, lateDate('dotted'), end], ([, , named]) => day(named)),
+  rule([behind('event'), notDottedHour, written('dotted'), end], ([, , named]) => ifAny(named)),
+  // "9am gym 20th", but "7pm Dad's 21st"
+  rule([behindThing, inEnglish(numberOfDay), end], ([, number], title) => ifAny(dayOfNumber(number, title))),
   // "Mo Zahnarzt 9 Uhr", but "Mo Zahnarzt, Di Friseur 9 Uhr"
   rule([first, clearShortDay], ([, weekday], title) => day(weekdayAlone(weekday, title))),
   rule([noName, clearShortDay], unclear),

@@ -91,6 +91,7 @@ export const kinds = [
   'street', // "rue du 4 Septembre", "12 Elm Road"
   'game', // "jeu de cartes", but "jeu de 14h à 16h"
   'numbered', // "Seite 14 bis 18"
+  'room', // also numbered, but "chambre 20/03" can be a day
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"
   'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
@@ -153,6 +154,7 @@ export const forms = [
   'dash',
   'bracket',
   'hidden', // a link, a tag, an amount
+  'dottedWeekday', // "Mo."
   'plain', // any other word
   'day', // read as a day, so that an hour may stand beside it
   'series', // the same, of a series

@@ -209,13 +209,11 @@ const kept = new Map<string, KeptPiece[] | null>()
 function readOnce(title: Title): KeptPiece[] | null {
   const { words, language, today } = title
   let key = language + today
-  let last: Word | undefined
-  for (const word of words) {
-    const { senses, isCapital, start } = word
-    // Of a plain word, the capital counts only in "am 10. Hochzeitstag".
-    if (senses === plainWord) key += isCapital && last?.senses.kinds.has('ending') ? '^' : ' '
-    else key += `${last?.end === start ? '+' : ''}${isCapital ? '^' : ','}${senses.id}`
-    last = word
+  let last = 0
+  for (const { senses, isCapital, start, end } of words) {
+    const sign = isCapital ? '^' : ','
+    key += senses === plainWord ? sign : `${last === start ? '+' : ''}${sign}${senses.id}`
+    last = end
   }
   const known = kept.get(key)
   if (known !== undefined) return known

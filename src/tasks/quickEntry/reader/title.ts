@@ -137,16 +137,17 @@ interface Lexicon {
 function namesOf(language: string, traits: Trait[]): WordLists {
   const names = dayNames(language)
   const small = (texts: string[]) => texts.map(text => text.toLowerCase())
-  const short = (texts: string[]) => small(texts).map(text => `${text.replace('.', '')},${text.replace('.', '')}.`)
+  const bare = (texts: string[]) => small(texts).map(text => text.replace('.', ''))
   const months = (texts: string[]) => (/\d/.test(texts[0] ?? '') ? [] : texts)
   // "周五" is short, and clear.
   const isClear = traits.includes('countedWeekdays')
   return {
     near: names.nearDays,
     weekday: names.weekdays.map((name, day) => (isClear ? `${name},${names.shortWeekdays[day]}` : name.toLowerCase())),
-    shortWeekday: isClear ? [] : short(names.shortWeekdays),
-    month: months(small(names.months)),
-    shortMonth: months(short(names.shortMonths)),
+    shortWeekday: isClear ? [] : bare(names.shortWeekdays),
+    // "12 marca", and as people also write, "12 marzec"
+    month: months(small(names.months.map((name, month) => `${name},${names.bareMonths[month]}`))),
+    shortMonth: months(bare(names.shortMonths)),
   }
 }
 
@@ -170,7 +171,15 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   for (const list of [namesOf(language, traits), lists]) {
     for (const [kind, words] of Object.entries(list) as [Kind, string | string[]][]) {
       if (typeof words === 'string') add(kind, words, 1)
-      else for (const [place, text] of words.entries()) add(kind, text, place)
+      else
+        for (const [place, text] of words.entries()) {
+          add(kind, text, place)
+          if (kind !== 'shortWeekday' && kind !== 'shortMonth') continue
+          // "Mo.", "12 sept."
+          const dotted = text.replace(/(?<=.)(?=,|$)/g, '.')
+          add(kind, dotted, place)
+          if (kind === 'shortWeekday') add('dottedWeekday', dotted, place)
+        }
     }
   }
   const lexicon: Lexicon = { phrases: new Map(), endings: [], others: new Map() }

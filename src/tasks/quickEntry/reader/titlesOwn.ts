@@ -1,4 +1,4 @@
-import { anyWeekday, clearDay, noHour, number, one } from './days'
+import { anyWeekday, clearDay, lateDate, noHour, number, one } from './days'
 import { clearHour } from './hours'
 import { prepositions } from './kinds'
 import {
@@ -47,6 +47,7 @@ export const titlesOwn = [
   // "Seite 14 bis 18", "Version 2.1", but "lezione di piano 20/3 ore 15"
   rule(
     [
+      notBefore(row(word('room'), lateDate('slashed'))),
       word('numbered'),
       either(number, form('dotted', 'slashed', 'date')),
       noHour,

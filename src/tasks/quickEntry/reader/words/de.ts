@@ -5,6 +5,8 @@ export const de: Lists = {
   near: ['', '', 'heut'],
   weekday: ['', '', '', '', '', 'freitg', 'sonnabend'],
   shortWeekday: ['So'], // "Brunch So um 11", but "so um 11"
+  month: ['jänner', 'feber'],
+  shortMonth: ['', '', 'mär,mrz'],
   everyWeekday: ['sonntags', 'montags', 'dienstags', 'mittwochs', 'donnerstags', 'freitags', 'samstags'],
   number: ['', 'ein,eins', 'zwei', 'drei', 'vier', 'fünf', 'sechs', 'sieben', 'acht', 'neun', 'zehn', 'elf', 'zwölf'],
   a: 'eine,einem,einen,einer',
@@ -91,6 +93,7 @@ export const de: Lists = {
   after: 'nach,nach dem',
   numbered:
     'rechnung,seite,seiten,kapitel,zimmer,raum,bus,linie,gleis,version,nr,nr.,nummer,größe,folge,teil,haus,klasse',
+  room: 'zimmer,raum',
   small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu,fr.',
   unclearDay:
     'wochenende,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',

@@ -10,7 +10,8 @@ export const en: Lists = {
     'day after tomorrow,the day after tomorrow',
   ],
   shortWeekday: [],
-  weekday: ['sun', 'mon', 'tue,tues', 'wed,weds', 'thu,thur,thurs,thrusday', 'fri', 'sat'],
+  weekday: ['sun', 'mon', 'tue,tues,tues.', 'wed,weds,weds.', 'thu,thur,thur.,thurs,thurs.,thrusday', 'fri', 'sat'],
+  shortMonth: ['', '', '', '', '', '', '', '', 'sept'],
   a: 'a,an',
   weekdays: ['sundays', 'mondays', 'tuesdays', 'wednesdays', 'thursdays', 'fridays', 'saturdays'],
   hourEnding: 'ish,-ish',
@@ -86,6 +87,8 @@ export const en: Lists = {
   unclear: 'end of the month,end of the week,end of the year',
   street: 'street,road,lane,avenue,ave',
   moved: 'moved,move,changed,rescheduled',
-  numbered: 'invoice,chapter,chapters,page,pages,room,bus,unit,platform,gate,size,level,version,part,season,episode',
+  numbered:
+    'invoice,chapter,chapters,page,pages,room,bus,unit,platform,gate,size,level,version,part,season,episode,python,ios',
+  room: 'room',
   small: 'with,to,and,or,in,on,at,the,a,my,because,before,after,about,this,next,till,as,if,when,while,during',
 }

@@ -3,6 +3,7 @@ import type { Lists } from '../kinds'
 export const es: Lists = {
   traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'capitalNames'],
   near: ['', '', '', 'mñn'],
+  weekday: ['', '', '', 'miér.', 'juev.'],
   shortWeekday: ['', '', '', 'miér', 'juev'],
   weekdays: ['domingos', '', '', '', '', '', 'sábados'],
   number: [
@@ -79,6 +80,7 @@ export const es: Lists = {
   hours: 'hora,horas',
   minutes: 'min,minuto,minutos',
   person: 'don,doña,señor,señora,tía,tío,con,a',
+  amount: 'litro,litros',
   counted: 'personas,invitados,niños,euros,kilómetros,páginas',
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   street: 'calle,plaza,avenida',
@@ -86,6 +88,7 @@ export const es: Lists = {
   after: 'después de,después del',
   numbered:
     'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
+  room: 'habitación,sala',
   name: 'cumpleaños,al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',

@@ -4,6 +4,7 @@ export const fr: Lists = {
   traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'bareRanges', 'capitalNames'],
   near: ['', '', '', '', 'après demain'],
   weekdays: ['dimanches', 'lundis', 'mardis', 'mercredis', 'jeudis', 'vendredis', 'samedis'],
+  shortMonth: ['', 'fév'],
   number: ['', 'un,une', 'deux', 'trois', 'quatre', 'cinq', 'six', 'sept', 'huit', 'neuf', 'dix', 'onze', 'douze'],
   nth: ['dernier,dernière', 'premier,première', 'deuxième,deuxièmes', 'troisième', 'quatrième'],
   unit: ['jour,jours', 'semaine,semaines', 'mois', 'an,ans,année,années'],
@@ -61,6 +62,7 @@ export const fr: Lists = {
   hours: 'heure,heures',
   minutes: 'min,minute,minutes',
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',
+  amount: 'litre,litres',
   counted: 'personnes,invités,enfants,euros,kilomètres,pages',
   event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur,kermesse',
   street: 'rue,place du,avenue,boulevard',
@@ -69,6 +71,7 @@ export const fr: Lists = {
   after: 'après',
   numbered:
     'facture,page,pages,n°,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',
+  room: 'chambre,salle,voiture',
   name: "la mer,en mer,jeu d',jeu vidéo,jeu concours,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily",
   verb: '*er,*ir',
   small: 'avec,chez,en,après,au,aux,et,le,la,les,un,une,de,du,des,pour,sur,dans,à',

@@ -2,7 +2,9 @@ import type { Lists } from '../kinds'
 
 export const it: Lists = {
   traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'capitalNames'],
+  weekday: ['', '', '', 'merc.', 'giov.'],
   shortWeekday: ['', '', '', 'merc', 'giov'],
+  shortMonth: ['', '', '', '', '', '', '', '', 'sett'],
   near: ['', '', '', '', 'dopo domani'],
   weekdays: ['domeniche', '', '', '', '', '', 'sabati'],
   number: [
@@ -81,6 +83,7 @@ export const it: Lists = {
   hours: 'ora,ore',
   minutes: 'min,minuto,minuti',
   person: 'signor,signora,don,zia,zio,dottoressa,dottor,la signora,il signor',
+  amount: 'litro,litri',
   counted: 'persone,invitati,ospiti,bambini,euro,chilometri,pagine',
   event: 'compleanno,dentista,medico,appuntamento,visita,matrimonio,battesimo,esame,concerto,riunione,parrucchiere',
   plural: 'lettere,camere,tessere,opere,pere,gare,sere',
@@ -90,6 +93,7 @@ export const it: Lists = {
   halfHour: "mezz'ora",
   numbered:
     'fattura,pagina,pagine,capitolo,capitoli,stanza,aula,sala,bus,linea,binario,versione,taglia,episodio,carrozza,piano,n.,n°',
+  room: 'stanza,aula,sala',
   name: 'Gio,tue,tom,daily',
   verb: '*are,*ere,*ire',
   small: 'con,in,da,dal,dalla,dai,a,al,alla,per,e,il,la,i,le,un,una,di,del,della',

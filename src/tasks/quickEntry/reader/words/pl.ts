@@ -3,7 +3,7 @@ import type { Lists } from '../kinds'
 export const pl: Lists = {
   traits: ['bareDays', 'clearShortDays', 'toDays', 'dottedDates', 'countedHours', 'capitalNames', 'ofIsWith'],
   near: ['', '', 'dziś', 'jutra'],
-  weekday: ['niedzielę', '', '', 'środę', '', '', 'sobotę'],
+  weekday: ['niedzielę,nd.,ndz.', 'pn.', '', 'środę', '', 'ptk.', 'sobotę,sb.'],
   shortWeekday: ['nd,ndz', 'pn', '', '', '', 'ptk', 'sb'],
   weekdays: ['', 'poniedziałki', 'wtorki', 'środy', 'czwartki', 'piątki', 'soboty'],
   weekdayOf: [
@@ -147,12 +147,14 @@ export const pl: Lists = {
   minutes: 'min,minuta,minuty,minut',
   person: 'pan,pani,panią,panem,pana',
   event: 'urodziny,imieniny,dentysta,lekarz,wizyta,ślub,wesele,chrzciny,egzamin,koncert,spotkanie,zebranie,fryzjer',
+  amount: 'litr,litra,litry,litrów',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
   moved: 'przełożyć,przesunąć,przeniesione',
   after: 'po',
   numbered:
     'faktura,fv,nr,strona,strony,rozdział,rozdziały,rozdziału,pokój,pokoju,sala,autobus,linia,peron,wersja,wersji,rozmiar,odcinek',
+  room: 'pokój,pokoju,sala',
   name: 'urodziny,tom,jan',
   verb: '*ć',
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
