@@ -71,6 +71,8 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
   const report = createReport({ app, memory, rows, now, changedAt })
 
   let beat = await lastBeatOf(app, memory.deviceId, pairing.generation)
+  const goOnBeating = () => beat && beatHeart(app, beat, now()).catch(() => {})
+  await goOnBeating()
   let sent = { status: '', at: 0 }
   let config: VaultConfig | null = null
 
@@ -225,7 +227,7 @@ export async function startBridge({ app, version, settings, onProblem, onNews }:
     return running
   }
 
-  const beating = setInterval(() => beat && beatHeart(app, beat, now()).catch(() => {}), beatMs)
+  const beating = setInterval(goOnBeating, beatMs)
   const closeStream = openPageStream(
     { ...pairing, vaultToken: pairing.deviceToken, enabled: true },
     {

@@ -74,9 +74,9 @@ function put(note: string, text: string, vault = 'notes') {
   writeFileSync(path(vault, note), text)
 }
 
-async function open(vault = 'notes', device?: Device, ahead = 0) {
+async function open(vault = 'notes', device?: Device, ahead = 0, pace = speed) {
   cpSync(built, join(root, vault), { recursive: true })
-  const application = await openApplication(join(root, vault), device, createClock({ speed, ahead }))
+  const application = await openApplication(join(root, vault), device, createClock({ speed: pace, ahead }))
   opened.push(application)
   return application
 }
@@ -572,7 +572,8 @@ it('tells the planner that it runs, also when it starts without the sync server'
   const last = beat()
   const { port } = server
   await server.close()
-  await open('notes', device)
+  // An hour later, in a plugin whose minutes are real ones.
+  await open('notes', device, clock.now() - Date.now() + 3_600_000, 1)
   await expect.poll(() => beat()?.tsMs, soon).toBeGreaterThan(last?.tsMs ?? 0)
   expect(beat()).toEqual({ ...last, tsMs: beat()?.tsMs })
   server = await startSyncServer({ folder: join(root, 'server'), port })

@@ -1,4 +1,5 @@
 import { sameData } from '../../lib/canonicalJson'
+import { commonLines } from '../../lib/mergeText'
 import { sharedEnds } from '../../lib/sharedEnds'
 import { dailyNoteText } from '../../tasks'
 import type { NoteBases } from './notes'
@@ -29,6 +30,17 @@ export interface Bases {
 }
 
 export const noBases: Bases = { noteBases: {}, wordBases: {} }
+
+/** Whether a copy of a record has all these words. */
+export function holdsWords(copy: Words, words: Words): boolean {
+  const isIn = (text = '', whole = '') => !text || commonLines(text, whole) === text
+  const ids = new Set(copy.subtasks?.map(({ id }) => id))
+  return (
+    isIn(words.notes, copy.notes) &&
+    isIn(words.description, copy.description) &&
+    !words.subtasks?.some(({ id }) => !ids.has(id))
+  )
+}
 
 type TypedRecord = Agreed & { id: string | number; name?: string }
 

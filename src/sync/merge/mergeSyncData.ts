@@ -1,8 +1,7 @@
 import { isLaterStamp, recordStamp, toInstant } from '../../lib/mergeStamp'
-import { commonLines } from '../../lib/mergeText'
 import type { Task } from '../../tasks'
 import { withoutRetired } from '../retiredLists'
-import { type Agreed, type Bases, type Words, whereTheyDiffer } from './bases'
+import { type Agreed, type Bases, holdsWords, whereTheyDiffer } from './bases'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
 import { withoutLostGoals } from './lostGoals'
@@ -53,16 +52,11 @@ function deletedBefore(lastRound: string | null, remote: SyncData, fence: Date):
 const agreedWith =
   ({ wordBases = {}, isUnsure = false }: Pick<MergeOptions, 'wordBases' | 'isUnsure'>): BothSides['agreedOf'] =>
   (_home, id, [own], [theirs = {}]) => {
-    const { notes, description, subtasks }: Words = theirs
-    const ids = new Set(subtasks?.map(subtask => subtask.id))
-    const isIn = (base?: string, text?: string) => !base || commonLines(base, text ?? '') === base
-    const isWhole = (base: Words) =>
-      isIn(base.notes, notes) && isIn(base.description, description) && !base.subtasks?.some(({ id }) => !ids.has(id))
     const known = wordBases[id]
     if (known) {
       const [first = {}] = known
       const isSure = (field: 'title' | 'completed') => !isUnsure && known.every(base => base[field] === first[field])
-      const { notes, description, subtasks }: Agreed = known.findLast(isWhole) ?? first
+      const { notes, description, subtasks }: Agreed = known.findLast(base => holdsWords(theirs, base)) ?? first
       return {
         ...{ notes, description, subtasks },
         title: isSure('title') ? first.title : undefined,
@@ -75,10 +69,9 @@ const agreedWith =
 
 /** Changes neither side. A key that only one side knows travels as it is. */
 export function mergeSyncData(localData: SyncData, remoteData: SyncData, options: MergeOptions): MergeResult {
-  const { now, retentionDays = 90, boundary = null, noteBases = {} } = options
+  const { now, boundary = null, noteBases = {} } = options
   const fence = tombstoneFence(now)
-  const retained = retentionDays > 0 ? now - retentionDays * dayMs : 0
-  const uidFence = new Date(Math.max(completionUidFence(now, retentionDays).getTime(), retained))
+  const uidFence = completionUidFence(now, options.retentionDays)
   // What comes in is pruned, too, or two devices would put back what the other has forgotten.
   const local = pruneTombstones(localData, fence, uidFence)
   const remote = pruneTombstones(remoteData, fence, uidFence)

@@ -24,9 +24,12 @@ export const dayMs = 24 * 60 * 60 * 1000
 
 const floorToUtcDay = (instant: number) => new Date(Math.floor(instant / dayMs) * dayMs)
 export const tombstoneFence = (now: number) => floorToUtcDay(now - 60 * dayMs)
-/** Ticks of calendar to-dos last a year, or for ever: then `retentionDays` is 0. */
-export const completionUidFence = (now: number, retentionDays?: number) =>
-  retentionDays === 0 ? new Date(0) : floorToUtcDay(now - 365 * dayMs)
+/**
+ * Ticks of calendar to-dos last as long as past events are kept, a year at most; with 0 days for ever. And a day more: where UTC
+ * is ahead, the first of these days is still shown.
+ */
+export const completionUidFence = (now: number, retentionDays = 90) =>
+  retentionDays > 0 ? floorToUtcDay(now - (Math.min(retentionDays, 365) + 1) * dayMs) : new Date(0)
 
 /** An unreadable instant stays; so does the id of a task that would come again, as Todoist still has its item. */
 export const isForgettable = (id: string, deletedAt: string, fence: Date) =>

@@ -1,6 +1,8 @@
+import { sameData } from '../../lib/canonicalJson'
 import { breathe } from '../../platform/pageTime'
 import type { NoteBases } from '../../sync/merge/notes'
 import type { SyncData } from '../../sync/merge/syncData'
+import { homeOf } from '../../sync/merge/typedWords'
 import { type DailyNote, dailyNoteText } from '../../tasks'
 import {
   changedRows,
@@ -8,7 +10,6 @@ import {
   type Entity,
   entityIdOf,
   getLocalEntity,
-  originOf,
   type PulledRow,
   restingRows,
   rowText,
@@ -27,6 +28,10 @@ function noteOf(entityId: string): string | null {
   return kind === noteKind ? id : null
 }
 const textIn = ({ value }: Entity) => dailyNoteText(value as DailyNote)
+
+/** What is refused is sent again and again. */
+const withCopy = <Copy>(known: Copy[] = [], copy: Copy) =>
+  known.some(other => sameData(other, copy)) ? known : [...known, copy]
 
 export type Agreement = ReturnType<typeof createAgreement>
 
@@ -107,24 +112,27 @@ export function createAgreement(baseline: Baseline) {
       })
       if (reading) for (const entityId of texts.keys()) check(reading, entityId)
     },
-    /** Before rows are sent: nobody may ever hear whether they have arrived. */
-    async noteSending(rows: Map<string, Entity>): Promise<void> {
-      const sentNotes = { ...baseline.beside().sentNotes }
-      const sentRecords = { ...baseline.beside().sentRecords }
+    /**
+     * Before rows are sent: nobody may ever hear whether they have arrived. Answers what forgets those again that the server
+     * has not taken.
+     */
+    async noteSending(rows: Map<string, Entity>, sendings: number) {
+      const before = baseline.beside()
+      const sentNotes = { ...before.sentNotes }
+      const sentRecords = { ...before.sentRecords }
       for (const [entityId, entity] of rows) {
         const date = noteOf(entityId)
-        if (date !== null) sentNotes[date] = [...(sentNotes[date] ?? []), textIn(entity)]
-        // Of a record that is new, nothing was agreed on.
-        else if (originOf(entityId, entityOf)?.madeFrom)
-          sentRecords[entityId] = [...(sentRecords[entityId] ?? []), sentCopyOf(entity.value as object)]
+        if (date !== null) sentNotes[date] = withCopy(sentNotes[date], textIn(entity))
+        else if (homeOf(entity._kind))
+          sentRecords[entityId] = withCopy(sentRecords[entityId], sentCopyOf(entity.value as object))
       }
-      await baseline.write(new Map(), { sentNotes, sentRecords })
-    },
-    /** The server has answered that it did not take them. */
-    async noteMissed(entityIds: string[]): Promise<void> {
-      const sent = Object.entries(baseline.beside().sentRecords)
-      const open = sent.map(([entityId, at]) => [entityId, entityIds.includes(entityId) ? at.slice(0, -1) : at])
-      await baseline.write(new Map(), { sentRecords: Object.fromEntries(open) })
+      await baseline.write(new Map(), { sentNotes, sentRecords, sendings })
+      return async (entityIds: string[]) => {
+        const former = entityIds.map(entityId => [entityId, before.sentRecords[entityId] ?? []])
+        await baseline.write(new Map(), {
+          sentRecords: { ...baseline.beside().sentRecords, ...Object.fromEntries(former) },
+        })
+      }
     },
     unheardCopies: (entityId: string): SentCopy[] =>
       (baseline.beside().sentRecords[entityId] ?? []).map(copy => (typeof copy === 'number' ? { at: copy } : copy)),

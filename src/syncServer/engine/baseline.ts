@@ -33,11 +33,13 @@ export interface Beside {
   sentNotes: NoteBases
   /** By entity id, the copies of a record that were sent likewise. Earlier versions leave only when each was last changed. */
   sentRecords: Record<string, (SentCopy | number)[]>
+  /** How often anything was sent. A local store that knows of less has lost its last minute. */
+  sendings: number
   /** Whose writes went into the notes that were sent or pulled last. */
   lineages: NoteLineages
 }
 
-const nothing: Beside = { knownRows: [], later: [], sentNotes: {}, sentRecords: {}, lineages: {} }
+const nothing: Beside = { knownRows: [], later: [], sentNotes: {}, sentRecords: {}, sendings: 0, lineages: {} }
 
 async function readRows(database: IDBPDatabase): Promise<Map<string, string>> {
   const rows = new Map<string, string>()

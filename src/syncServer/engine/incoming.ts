@@ -114,17 +114,17 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   }
 
   /** Null when they would take so much away that a backup has to be made first. */
-  function mergeIntoPlanner(rows: PulledRow[], isSure: boolean, isBackedUp = false) {
-    const { lineages, knownRows, lastNews = knownRows[0]?.[1] ?? 0 } = baseline.beside()
+  function mergeIntoPlanner(rows: PulledRow[], isUnsure: boolean, isBackedUp = false) {
+    const { lineages, knownRows, lastNews = knownRows[0]?.[1] ?? 0, sendings } = baseline.beside()
     // A browser that breaks down loses the last minute of the local store, but not the baseline. That notes a push under the
     // number after the cursor, as others may have written before it arrived.
-    const isBehind = lastNews > state.stored() + Number(state.pushAck() > state.stored())
+    const isBehind = lastNews > state.stored() + Number(state.pushAck() > state.stored()) || sendings > state.sendings()
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
     return inPlanner((data, at) => {
       const merged = applyRows(data, rows, {
         ...agreement,
-        unheardCopies: isSure ? agreement.unheardCopies : () => [{ at: 0 }],
+        isUnsure,
         isBehind,
         now: at,
         noteBases,
@@ -166,13 +166,13 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   /** `refusal`: why deletions have to wait. */
   async function mergeAfterBackup(rows: PulledRow[]) {
     // What a page has taken in that was closed then may have been changed here since.
-    const isSure = !state.isTaking() && !state.hasOtherWay()
+    const isUnsure = state.isTaking() || state.hasOtherWay()
     state.setTaking(true)
-    const merged = mergeIntoPlanner(rows, isSure)
+    const merged = mergeIntoPlanner(rows, isUnsure)
     if (merged) return merged
     const refusal = await planner.guard.backUp().catch((error: unknown) => error)
     const taken = refusal ? rows.map(row => ({ ...row, waits: mayTakeAway(row) })) : rows
-    return { ...(mergeIntoPlanner(taken, isSure, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
+    return { ...(mergeIntoPlanner(taken, isUnsure, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
   }
 
   /** What a backup has brought back stays, although a deletion before that may bear a time that is yet to come. */
@@ -199,12 +199,14 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       const held = dirty.has(entityId) ? entity : getLocalEntity(data, entityId)
       agreed.set(entityId, held && rowText(held))
     }
-    const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !agreement.entityOf(entityId))
+    const isMet = (entityId: string) => agreement.entityOf(entityId) || agreement.unheardCopies(entityId).length > 0
+    const unmet = rows.filter(({ entityId, entity }) => entity && dirty.has(entityId) && !isMet(entityId))
     const last = knownRows[0]?.[1] ?? 0
     // Also what the planner has already, by a file or from a page that was closed: a browser that breaks down may lose it.
     const isNews = [...agreed].some(([entityId, text]) => text !== (baseline.get(entityId) ?? null))
     // First: a page that is closed now must not pass for a browser that broke down.
     state.setStored(last)
+    state.setSendings(Math.max(state.sendings(), baseline.beside().sendings))
     await agreement.agree(
       agreed,
       { ...beside, knownRows, ...(isNews && { lastNews: last }) },

@@ -52,6 +52,16 @@ export function createOutgoing(parts: StepParts) {
   const { inPlanner, agreement, baseline, state, sealed, deviceId, now } = parts
   const refusedRows = new Set<string>()
 
+  /**
+   * First in the local store: a page that is closed now must not pass for a browser that broke down. One that did stays behind
+   * the baseline until it has taken in what it has lost.
+   */
+  function noteSending(rows: Map<string, Entity>) {
+    const { sendings } = baseline.beside()
+    if (state.sendings() >= sendings) state.setSendings(state.sendings() + 1)
+    return agreement.noteSending(rows, Math.max(sendings, state.sendings()))
+  }
+
   async function noteStored(texts: RowTexts, beside?: Partial<Beside>): Promise<void> {
     // First: a page that is closed now must not pass for a browser that broke down.
     state.setPushAck(lastOwnSeq())
@@ -100,7 +110,6 @@ export function createOutgoing(parts: StepParts) {
           console.log(`[push] ${entityId}: ${describeValueDiff(agreement.entityOf(entityId), entity).join('; ')}`)
         for (const [entityId, { reason }] of deletions) console.log(`[push] DELETE ${entityId} (${reason})`)
       }
-      await agreement.noteSending(rows)
       const toSend = (entity: Entity) =>
         entityToSend(entity, {
           lineages: baseline.beside().lineages,
@@ -115,6 +124,8 @@ export function createOutgoing(parts: StepParts) {
           return entity._kind === 'dailyNotes' ? row : { ...row, seen: reach }
         },
         async send(piece) {
+          const sending = piece.map(({ entityId }): [string, Entity] => [entityId, rows.get(entityId) as Entity])
+          const forget = await noteSending(new Map(sending))
           const answer = await client.batch(plannerApp, { accountId, rows: piece }).catch((error: unknown) => {
             refusal = sizeRefusal(piece, error)
             if (!refusal) throw error
@@ -125,12 +136,12 @@ export function createOutgoing(parts: StepParts) {
           }
           const { missed = [] } = answer
           for (const entityId of missed) missedIds.add(splitEntityId(entityId)[1])
-          if (missed.length > 0) await agreement.noteMissed(missed)
+          if (missed.length > 0) await forget(missed)
           const written = piece.filter(({ entityId }) => !missed.includes(entityId))
           // Without a number of its own, this device would pass for one whose browser broke down.
           if (written.length === 0) return
           sealed.noteSent(written)
-          const stored = new Map(written.map(({ entityId }) => [entityId, rows.get(entityId) as Entity]))
+          const stored = new Map(sending.filter(([entityId]) => !missed.includes(entityId)))
           const lineages = withSentNotes(baseline.beside().lineages, [...stored.values()].map(toSend))
           // Their numbers are only known once they are listed. Until then: after all that was.
           const lastNews = state.cursor() + 1

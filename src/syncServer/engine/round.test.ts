@@ -5,6 +5,7 @@ import type { SyncData } from '../../sync/merge/syncData'
 import { memoryStore } from '../../sync/payload/slices.fixture'
 import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
+import type { Task } from '../../tasks'
 import type { VaultFetch } from '../client/vaultFetch'
 import { lastOwnSeq, rememberOwnSeq } from '../ownWrites'
 import { openQuickServer } from '../quickServer.fixture'
@@ -666,6 +667,130 @@ describe('a task of which the server got a new title, although no answer came', 
     for (const { data } of [phone, desk])
       expect(tasksOf(data())[0]).toMatchObject({ title: 'Shopping', completed: true })
   })
+})
+
+describe('a list of which the server got a line, although no answer came', () => {
+  const list = (...lines: string[]) => ({
+    notes: lines.join('\n'),
+    subtasks: lines.map(title => ({ id: title, title, completed: false })),
+  })
+  /** Which lines the list has, in its notes and as subtasks. */
+  const linesOn = ({ data }: Device) => {
+    const { notes = '', subtasks = [] } = tasksOf(data()).find(({ id }) => id === 'shop') as Partial<Task>
+    return [notes.split('\n').filter(Boolean).sort(), subtasks.map(({ id }) => id).sort()]
+  }
+  const bothHave = (...lines: string[]) => [lines.sort(), lines.sort()]
+
+  /** What the phone has sent last it has heard nothing of. `isNew`: neither of the list. */
+  async function openShop(isNew: boolean) {
+    const [phone, desk] = [openDevice([task('old')]), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const meet = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+    }
+    const make = () => phone.set({ unscheduledTasks: [task('old'), { ...task('shop'), ...list('Milk') }] })
+    if (!isNew) make()
+    await meet()
+    const loseLater = phone.keepStore()
+    if (isNew) make()
+    change(phone, list('Milk', 'Bottles'))
+    phone.answer.to = withoutAnswer
+    await pages[0]?.dbSyncCycle()
+    phone.answer.to = fetch
+    return { phone, desk, pages, meet, loseLater }
+  }
+
+  it.each([
+    ['new', 'alone', true, {}],
+    ['new', 'with a tick from another device', true, { completed: true }],
+    ['known', 'alone', false, {}],
+    ['known', 'with a tick from another device', false, { completed: true }],
+  ])('lacks that line once it is struck off: a %s one, %s', async (_, __, isNew, ticks) => {
+    const { phone, desk, pages, meet } = await openShop(isNew)
+    if ('completed' in ticks) {
+      await pages[1]?.dbSyncCycle()
+      change(desk, ticks)
+      await pages[1]?.dbSyncCycle()
+    }
+    change(phone, list('Milk'))
+    await meet()
+    for (const device of [phone, desk]) {
+      expect(linesOn(device)).toEqual(bothHave('Milk'))
+      expect(tasksOf(device.data())).toContainEqual(expect.objectContaining({ id: 'shop', ...ticks }))
+    }
+  })
+
+  it('lacks that line also if the local store has no room for another number', async () => {
+    const { phone, pages, meet } = await openShop(false)
+    const { write } = phone.store
+    phone.store.write = (key, text) => {
+      if (key.endsWith('sendings')) throw new DOMException('full', 'QuotaExceededError')
+      write(key, text)
+    }
+    change(phone, list('Milk', 'Bottles', 'Tea'))
+    phone.answer.to = withoutAnswer
+    await pages[0]?.dbSyncCycle({ isAsked: true })
+    phone.answer.to = fetch
+    change(phone, list('Milk'))
+    await meet()
+    expect(linesOn(phone)).toEqual(bothHave('Milk'))
+  })
+
+  it('keeps a tick that another device gives a new one right before the phone has sent what it lacks', async () => {
+    const { phone, desk, pages, meet } = await openShop(true)
+    await pages[1]?.dbSyncCycle()
+    phone.answer.to = async (address, request) => {
+      if (address.includes('/batch')) {
+        phone.answer.to = fetch
+        await pages[1]?.dbSyncCycle()
+      }
+      return fetch(address, request)
+    }
+    change(desk, { completed: true })
+    change(phone, list('Milk'))
+    await meet()
+    for (const device of [phone, desk]) {
+      expect(linesOn(device)).toEqual(bothHave('Milk'))
+      expect(tasksOf(device.data())).toContainEqual(expect.objectContaining({ id: 'shop', completed: true }))
+    }
+  })
+
+  it('keeps that line if the browser breaks down, and its user goes on without it', async () => {
+    const { phone, desk, pages, meet, loseLater } = await openShop(false)
+    loseLater()
+    change(phone, list('Milk', 'Tea'))
+    pages[0] = phone.openPage()
+    await meet()
+    for (const device of [phone, desk]) expect(linesOn(device)).toEqual(bothHave('Milk', 'Bottles', 'Tea'))
+  })
+})
+
+it('keeps a line that was lost on its way when another device has written in the same millisecond', async () => {
+  const { phone, desk, pages, meet } = await openDevices()
+  // The last change was made two minutes ahead: whoever comes next takes the millisecond after it.
+  const stamped = (notes: string, ms: number) => ({
+    unscheduledTasks: [{ ...task('shop'), notes, lastModified: new Date(last + ms).toISOString() }, task('old')],
+  })
+  const last = now.getTime() + 120_000
+  phone.set(stamped('Milk', 0))
+  await meet()
+  phone.set(stamped('Milk\nEggs', 1))
+  phone.answer.to = async () => {
+    throw new TypeError('lost')
+  }
+  await pages[0]?.dbSyncCycle()
+  phone.answer.to = fetch
+  for (const [notes, ms] of [
+    ['Milk\nTea', 1],
+    ['Milk\nTea\nSalt', 2],
+  ] as const) {
+    desk.set(stamped(notes, ms))
+    await pages[1]?.dbSyncCycle()
+  }
+  await meet()
+  for (const { data } of [phone, desk])
+    for (const word of ['Milk', 'Eggs', 'Tea', 'Salt'])
+      expect((tasksOf(data())[0] as Partial<Task>).notes).toContain(word)
 })
 
 describe('a task that goes into the recycle bin, which takes two requests', () => {

@@ -11,6 +11,8 @@ const pullMarkKey = `${prefix}pull-mark`
 const dirtyKey = `${prefix}dirty`
 /** The last number that the server gave to a row of this device. */
 const pushAckKey = `${prefix}push-ack`
+/** How often this device has sent anything. */
+const sendingsKey = `${prefix}sendings`
 const unsentCountKey = `${prefix}unsent-count`
 /** "0" once the baseline knows of all rows that the planner has taken in. Earlier versions have left nothing here. */
 const takingKey = `${prefix}taking`
@@ -46,6 +48,14 @@ export function createSyncState(store: TextStore) {
     if (list.length > 0) store.write(key, JSON.stringify(list))
     else store.remove(key)
   }
+  /** No round fails for such a number. */
+  function tryToWrite(key: string, number: number): void {
+    try {
+      store.write(key, String(number))
+    } catch {
+      // A full store: the number stays as it was.
+    }
+  }
   let isTaking = false
   const numberAt = (key: string) => Number(store.read(key) ?? Number.NaN)
   /** The highest number of the server's sequence that this device has taken in. */
@@ -74,20 +84,12 @@ export function createSyncState(store: TextStore) {
     marked: () => readList<string>(dirtyKey),
     setMarked: (ids: string[]) => writeList(dirtyKey, ids),
     pushAck: () => numberAt(pushAckKey) || 0,
-    setPushAck(seq: number): void {
-      try {
-        store.write(pushAckKey, String(seq))
-      } catch {
-        // No round fails for that number.
-      }
-    },
+    setPushAck: (seq: number) => tryToWrite(pushAckKey, seq),
+    sendings: () => numberAt(sendingsKey) || 0,
+    setSendings: (count: number) => tryToWrite(sendingsKey, count),
     /** Only the check of all syncs reads this number. Undefined leaves it as it is. */
     setUnsentCount(count: number | undefined): void {
-      try {
-        if (count !== undefined) store.write(unsentCountKey, String(count))
-      } catch {
-        // No round fails for that number.
-      }
+      if (count !== undefined) tryToWrite(unsentCountKey, count)
     },
     isTaking: () => isTaking || store.read(takingKey) !== '0',
     setTaking(isBegun: boolean): void {
@@ -128,6 +130,7 @@ export function createSyncState(store: TextStore) {
         quarantineKey,
         lastSyncedKey,
         pushAckKey,
+        sendingsKey,
         takingKey,
         `${prefix}snapshot`,
       ])

@@ -192,6 +192,12 @@ it.each([
   expect([data.completedTaskUids, dirty]).toEqual([kept, []])
 })
 
+it('remembers ticks of calendar to-dos as long as these are shown, also where UTC is a day ahead', () => {
+  const row = setting('completedTaskUids', ['post::2026-02-05', 'milk::2026-02-08'])
+  const { data } = take({}, [row], { retentionDays: 30, now: new Date('2026-03-11T06:00:00Z') })
+  expect(data.completedTaskUids).toEqual(['milk::2026-02-08'])
+})
+
 it('keeps the routines of a day that has not begun here until it begins', () => {
   const chip = { id: 'r', name: 'Run', lastModified: at('10:00') }
   const rows = [

@@ -24,7 +24,7 @@ export interface ApplyOptions
   extends KnownNotes,
     UnheardRows,
     Pick<RowMerge, 'entityOf'>,
-    Pick<MergeOptions, 'retentionDays'> {
+    Pick<MergeOptions, 'retentionDays' | 'isUnsure'> {
   now: Date
   /** The ids of rows that have yet to be sent. */
   unsent: readonly string[]
@@ -84,14 +84,8 @@ function dataOf(entities: Entity[]): SyncData {
 export function applyRows(data: SyncData, rows: readonly PulledRow[], options: ApplyOptions): AppliedRows {
   const { pulled, ...merged } = mergeRows(data, rows, options)
   const placed = reconcileCrossListDuplicates(merged.data, options.mayStandTwice ?? (() => false))
-  const joined = withJoinedWords(placed.data, {
-    own: data,
-    theirs: pulled,
-    rows: new Map(rows.map(row => [row.entityId, row])),
-    entityOf: options.entityOf,
-    unheardCopies: options.unheardCopies,
-    isBehind: options.isBehind,
-  })
+  const latest = new Map(rows.map(row => [row.entityId, row]))
+  const joined = withJoinedWords(placed.data, { ...options, own: data, theirs: pulled, rows: latest })
   const dirty = [...new Set([...merged.dirty, ...placed.dirty, ...joined.dirty])]
   return { ...merged, data: joined.data, dirty }
 }

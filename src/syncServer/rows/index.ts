@@ -1,7 +1,7 @@
 export { applyRows, restingRows } from './applyRows'
 export { changedRows } from './changedRows'
 export { changedAt, type Entity, entityIdOf, getLocalEntity, rowText, singletonIdOf, splitEntityId } from './entities'
-export { originOf, type SentCopy, sentCopyOf } from './joinedWords'
+export { type SentCopy, sentCopyOf } from './lastInCommon'
 export { type NoteLineages, withSentNotes } from './noteLineage'
 export type { PulledRow } from './rowMerge'
 export { deletionsOfReturned, entityToSend } from './sentEntity'

@@ -106,7 +106,8 @@ export function sharedRows(): Transport {
           unsent: missing(data),
           lineages,
           isBehind: false,
-          unheardCopies: entityId => (hasOtherWay(store, 'server') ? [{ at: 0 }] : (sentRecords.get(entityId) ?? [])),
+          isUnsure: hasOtherWay(store, 'server'),
+          unheardCopies: entityId => sentRecords.get(entityId) ?? [],
         })
         later = merged.later
         lineages = merged.lineages

@@ -1,0 +1,67 @@
+import { sameData } from '../../lib/canonicalJson'
+import { commonLines } from '../../lib/mergeText'
+import { type Agreed, holdsWords, titleAndTick, type Words, wordsOf } from '../../sync/merge/bases'
+import { changedAt } from './entities'
+
+/** A record as a living row has it. */
+export interface RowCopy {
+  record: object
+  /** When the copy was last changed that its writer knew of the server, in ms; NaN for a client that doesn't say so. */
+  madeFrom: number
+}
+
+/** What was sent of a record. Earlier versions have noted no words, or nothing but the instant. */
+export interface SentCopy extends Agreed {
+  /** When it was last changed, in ms; 0 for a copy that others may have got without this device's knowledge. */
+  at: number
+}
+
+export const sentCopyOf = (record: object): SentCopy => ({ ...wordsOf(record), at: changedAt(record) })
+
+const idsIn = ({ subtasks = [] }: Words) => subtasks.map(({ id }) => id)
+
+const sharedWords = (one: Words, other: Words): Words => ({
+  notes: commonLines(one.notes ?? '', other.notes ?? ''),
+  description: commonLines(one.description ?? '', other.description ?? ''),
+  subtasks: one.subtasks?.filter(({ id }) => idsIn(other).includes(id)),
+})
+
+/**
+ * What this device and the others last had in common of a record. `agreed`: the copies on which it has agreed with the server,
+ * the latest first. `sent`: those that it has sent since, and that may have arrived although no answer came.
+ *
+ * | All rows of the record                                             | Words in common              | Title and tick |
+ * |--------------------------------------------------------------------|------------------------------|----------------|
+ * | are a sent copy, or were made from its instant, and hold its words | of that copy                 | of that copy   |
+ * | the same, but they hold other words                                | that it shares with `agreed` | of that copy   |
+ * | have read an agreed copy, and nothing was sent by then             | of that copy                 | of that copy   |
+ * | the same, but something may have been; a deletion doesn't tell     | of that copy                 | nobody knows   |
+ * | neither                                                            | nobody knows                 | nobody knows   |
+ *
+ * Rows have read an agreed copy if they are it, or were made from it or a later one. An instant alone doesn't prove that
+ * somebody has read a sent copy: who changes a record while their clock is behind gives it the next millisecond, and so does the
+ * next device.
+ */
+export function lastInCommon(
+  rows: readonly RowCopy[],
+  agreed: readonly object[],
+  sent: readonly SentCopy[],
+): Agreed | null {
+  const areAll = (test: (row: RowCopy) => boolean) => rows.length > 0 && rows.every(test)
+  const isFrom = ({ record, madeFrom }: RowCopy, copy: SentCopy) =>
+    madeFrom === copy.at || sameData(sentCopyOf(record), copy)
+  const copy = sent.findLast(copy => copy.at > 0 && areAll(row => isFrom(row, copy)))
+  if (copy) {
+    const { title, completed } = copy
+    const known = wordsOf(agreed[0] ?? {})
+    const words = 'notes' in copy ? copy : known
+    const isWhole = areAll(({ record }) => holdsWords(record, words))
+    return { ...(isWhole ? words : sharedWords(words, known)), title, completed }
+  }
+  const hasRead = ({ record, madeFrom }: RowCopy, copy: object) =>
+    sameData(record, copy) || !(madeFrom < changedAt(copy))
+  const read = agreed.find(copy => rows.every(row => hasRead(row, copy)))
+  if (!read) return null
+  const isSure = sent.every(({ at }) => areAll(({ madeFrom }) => madeFrom < at))
+  return { ...read, ...(isSure ? titleAndTick(read) : { title: undefined, completed: undefined }) }
+}
