@@ -755,6 +755,21 @@ describe('the account sync', () => {
       expect(ticked(phone)).toEqual([])
     })
 
+    it('in the evening, too, when a device further east has already begun the next day', async () => {
+      const { service, phone, desktop } = await pairOfToday()
+      const laptop = await signIn(service)
+      beginDay(laptop)
+      pick(laptop, task('walk'))
+      laptop.window.save(inboxKey, tasks(task('shop')))
+      await laptop.window.sync.push()
+      press(phone, 'stretch', 22)
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(ticked(desktop)).toEqual(['stretch'])
+      await laptop.window.sync.pull()
+      expect(laptop.device.texts.get(routinesKey)).toBe(tasks(task('walk')))
+    })
+
     it('right after a start, too, while a new day alone sends nothing', async () => {
       const { service, phone, desktop } = await pairOfToday()
       phone.window.isNewDay = true

@@ -189,7 +189,7 @@ it.each<[string, Payload, Payload, Payload, Payload | null]>([
     { [tasks]: [read], 'dar-adarave-goals': [read] },
   ],
 ])('joins %s', (_, agreed, own, row, joined) => {
-  const answer = joinChanges(stored(agreed), stored(own), stored(row))
+  const answer = joinChanges(stored(agreed), stored(own), stored(row), '2025-03-05')
   if (joined) expect(answer).toMatchObject(stored(joined))
   else expect(answer, 'the user is asked').toBeNull()
 })

@@ -54,7 +54,12 @@ function withSeenProjects(joined: SyncedPayload): SyncedPayload {
 }
 
 /** Null when both have changed the same thing, and not alike: that is for the user to decide. */
-export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: SyncedPayload): SyncedPayload | null {
+export function joinChanges(
+  agreed: SyncedPayload,
+  own: SyncedPayload,
+  row: SyncedPayload,
+  today: string,
+): SyncedPayload | null {
   // Of what a side lacks altogether, it knows nothing.
   const [mine, theirs] = [
     { ...agreed, ...own },
@@ -62,9 +67,9 @@ export function joinChanges(agreed: SyncedPayload, own: SyncedPayload, row: Sync
   ]
   const dayOf = (side: SyncedPayload) => side['dar-adarave-routines-date'] ?? ''
   if (dayOf(mine) !== dayOf(theirs)) {
-    // Who has slept since yesterday must not take today's routines from the others.
-    const [later, earlier] = dayOf(mine) > dayOf(theirs) ? [mine, theirs] : [theirs, mine]
-    for (const key of routineDayKeys) earlier[key] = later[key]
+    // A device on another date keeps its own. But who has slept since yesterday must not take today's from the others.
+    const [kept, other] = dayOf(theirs) === today ? [theirs, mine] : [mine, theirs]
+    for (const key of routineDayKeys) other[key] = kept[key]
   }
   const isNewDay = dayOf(agreed) !== dayOf(mine)
   const ticks = joinTicks(mine, theirs, dayOf(mine))

@@ -80,7 +80,7 @@ export function createUpload(
     const [base, { joinChanges }] = await Promise.all([agreed.find(userId), import('./joinChanges')])
     if (!mayWork(userId)) return true
     const own = local.snapshot()
-    const joined = base && joinChanges(base, toUpload(own), row.payload)
+    const joined = base && joinChanges(base, toUpload(own), row.payload, local.today())
     if (!joined) return false
     const dirty = !samePayload(joined, row.payload)
     const state = { ...stateOf(store, userId), baseVersion: row.updated_at, dirty, sentHashes: undefined }
