@@ -318,6 +318,7 @@ test.describe('the task form', () => {
         [rent, rent, '', ''],
         [milk, milk, '15:00', '两盒'],
         ['', milk, '15:00', '两盒'],
+        [milk, milk, '15:00', '两盒'],
       ] as const) {
         await openWithTitle(page, typed)
         await expectForm(page, title, time, notes)
@@ -332,6 +333,9 @@ test.describe('the task form', () => {
     test('hands its details to the task that is made of it', async ({ page }) => {
       await page.goto('/')
       await typeDetails(page, milk, '15:00', '两盒')
+      // An empty form takes them up.
+      await openWithTitle(page, '')
+      await page.goBack()
       await typeDetails(page, rent, '09:00', '转账')
       for (const title of [milk, rent]) {
         await quickField(page).fill(title)

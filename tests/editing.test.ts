@@ -188,6 +188,12 @@ test('notes that come back with a new task are known above its title, and go wit
   // Where they are seen anyway, they stand once.
   await reopen()
   await expect(notes).toHaveCount(1)
+  // In a laptop's window, they lie below the edge.
+  await page.setViewportSize({ width: 1280, height: 640 })
+  await reopen()
+  await expect(notes).toHaveCount(2)
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await reopen()
   await button(page, 'Notes & subtasks').click()
   await expect(notes).toHaveCount(0)
   await reopen()

@@ -54,8 +54,16 @@ function moveKept(from: string, to: string, before: PassingFields, after: Passin
 /** In quotes, no words can be taken for another part of a key. */
 const placeUnder = (key: string, words: unknown) => (words ? `${key}:${JSON.stringify(words)}` : key)
 
-/** For a form that begins empty: what it takes up no longer waits under its words. */
-function takeUpWaiting(key: string, passing: PassingFields, field: string) {
+/** A form that begins empty takes up what waits under any words. The form that begins with these gets it back. */
+function takeUpWaiting(key: string, words: unknown, passing: PassingFields) {
+  const { beginsWith: field } = passing
+  const place = placeUnder(key, words)
+  if (!field || readSession(place) !== null) return
+  if (words) {
+    const taken: Record<string, unknown> = { ...changesIn(readSession(key)) }
+    if (taken[field] === words) moveKept(key, place, passing, passing)
+    return
+  }
   const waiting = sessionKeys().find(place => place.startsWith(`${key}:"`) && place.endsWith('"'))
   if (waiting) moveKept(waiting, key, passing, passing, { [field]: JSON.parse(waiting.slice(key.length + 1)) })
 }
@@ -63,8 +71,10 @@ function takeUpWaiting(key: string, passing: PassingFields, field: string) {
 /** For a record that was made of such words alone: what waits under them goes to the record's own form. */
 export function useKeptHandover(name: string) {
   const key = useUnsentKey(`form:${name}`)
-  return (words: string, passing: PassingFields, id: string | number, own: PassingFields) =>
+  return (words: string, passing: PassingFields, id: string | number, own: PassingFields) => {
+    takeUpWaiting(`${key}:new`, words, passing)
     moveKept(placeUnder(`${key}:new`, words), `${key}:${id}`, passing, own)
+  }
 }
 
 /**
@@ -74,13 +84,14 @@ export function useKeptHandover(name: string) {
 export function useKeptForm<Fields extends object>(name: string, makeFields: () => Fields, passing?: PassingFields) {
   const key = useUnsentKey(`form:${name}`)
   const [opened] = useState(makeFields)
-  const field = passing?.beginsWith
-  const place = placeUnder(key, field && opened[field as keyof Fields])
+  const words = passing?.beginsWith && opened[passing.beginsWith as keyof Fields]
+  const place = placeUnder(key, words)
   const [earlier] = useState(() => {
-    if (field && place === key && readSession(key) === null) takeUpWaiting(key, passing, field)
+    if (passing) takeUpWaiting(key, words, passing)
     return readKept(place, passing)
   })
-  const [left, setLeft] = useState(earlier.changes)
+  // The record may have got the same meanwhile.
+  const [left, setLeft] = useState(() => changedFields<Partial<Fields>>(opened, earlier.changes))
   const [begunWith, setBegunWith] = useState<Fields>({ ...opened, ...earlier.former })
   const [form, setForm] = useState<Fields>({ ...opened, ...left })
   const changes = changedFields(opened, form)

@@ -23,8 +23,8 @@ export function LeftOverNotes({ isInSheet }: { isInSheet: boolean }) {
   const { t } = useTranslation()
   const { leftOver } = useAppContext()
   const { notes, subtasks } = useNewTask()
-  // Settled as the form opens, so that folding them moves nothing. In a sheet, they lie below the edge.
-  const [isShown] = useState(() => isInSheet || !opensUnfolded())
+  // Settled as the form opens, so that folding them moves nothing. In a sheet or a low window, they lie below the edge.
+  const [isShown] = useState(() => isInSheet || !opensUnfolded() || innerHeight < 720)
   const earlier = leftOver?.draft.newTask
   const words = [wordsOf(earlier?.notes), ...(earlier?.subtasks ?? []).map(({ title }) => title)]
   const text = words.filter(word => word.trim()).join(' · ')

@@ -153,6 +153,15 @@ export function typedEarlier(key: string, opened: NewTask, editing: Task | null)
   return isOther ? { ...kept, begun } : null
 }
 
+/** Notes without what stood there earlier, unless that was rewritten: "Red" is no part of "Redo the taxes". */
+function withoutNotes(notes: string, earlier: string, instead: string): string {
+  const text = earlier.trim()
+  const start = notes.indexOf(text)
+  const [before, after] = [notes.slice(0, start), notes.slice(start + text.length)]
+  const isRewritten = start < 0 || /[\p{L}\p{N}]$/u.test(before) || /^[\p{L}\p{N}]/u.test(after)
+  return isRewritten ? notes : (before + instead + after).trim()
+}
+
 /**
  * What stays in the form of a new task when the words with which it opened are dropped: another title, which is read anew,
  * and all that was typed and chosen since. The people stay, too, as the title may be private.
@@ -164,12 +173,15 @@ export function writtenOver(draft: DraftState, { newTask: earlier, dismissed }: 
   const since = changedNames(newTask, earlier)
   const ofTitle = setByTitle(newTask, memory)
   // An earlier rule may only have followed its day, and an earlier project has got another name.
-  const isEarlier = (name: string) => (name === 'recurrence' || name === 'newProject') && Boolean(earlier[name])
+  const isEarlier = (name: string) =>
+    name === 'recurrence'
+      ? newTask.recurrence?.type === earlier.recurrence?.type
+      : name === 'newProject' && Boolean(earlier.newProject)
   const isOwn = (name: string) => since.has(name) && !ofTitle.has(name) && !isEarlier(name)
   const names = [...changedNames(newTask, opened)].filter(isOwn) as (keyof NewTask)[]
   return {
     ...Object.fromEntries(names.map(name => [name, newTask[name]])),
-    notes: notes.replace(earlier.notes ?? '', () => opened.notes ?? '').trim(),
+    notes: withoutNotes(notes, earlier.notes ?? '', opened.notes ?? ''),
     subtasks: subtasks.filter(({ title }) => !earlier.subtasks?.some(subtask => subtask.title === title)),
     nlFragments,
     dismissed: draft.dismissed.filter(chip => !dismissed.includes(chip)),

@@ -269,6 +269,21 @@ describe('a new task whose form was closed', () => {
     expect(task().title).toBe('')
     expect(task().notes).toBeUndefined()
   })
+
+  it.each<[string, Partial<NewTask>, Partial<NewTask>, Partial<NewTask>?]>([
+    ['notes that were rewritten', { notes: 'Red' }, { notes: 'Redo the taxes' }],
+    ['notes that have its words', { notes: 'Red' }, { notes: 'Call Jared' }],
+    ['notes that go on', { notes: 'He likes red\n' }, { notes: 'He likes red\nBring wine' }, { notes: 'Bring wine' }],
+    ['another rule', { recurrence: { type: 'daily' } }, { recurrence: { type: 'weekly', daysOfWeek: [6] } }],
+  ])('leaves to another title %s', (_, earlier, since, kept = since) => {
+    const { form, open, change, task } = openForm()
+    change({ title: 'Wrap the gift', ...earlier })
+    act(form.leaveEditor)
+    open(opened)
+    change({ title: 'Family dinner', ...since })
+    act(form.dropLeftOver)
+    expect(task()).toMatchObject({ title: 'Family dinner', ...kept })
+  })
 })
 
 const [wednesday, thursday, friday, saturday] = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
