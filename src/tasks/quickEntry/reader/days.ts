@@ -464,9 +464,10 @@ export const sureDays = [
   rule([first, lead, word('someWeekday'), notBefore(word('of'))], ([, weight, weekday], title) =>
     day(weekdayAlone(weekday, title), weight),
   ),
-  // "Mo. Müll rausbringen", but "Fr. Keller anrufen"
-  rule([first, notBefore(word('small')), word('dottedWeekday'), notBefore(word('of'))], ([, , weekday], title) =>
-    day(weekdayAlone(weekday, title), { givesWay: true }),
+  // "Mo. Müll rausbringen", but "Fr. Keller anrufen"; "Mo. Opa morgen" gives way, "Mo. 10 Uhr Opa" doesn't.
+  rule(
+    [first, notBefore(word('small')), word('dottedWeekday'), notBefore(word('of')), optional(alone)],
+    ([, , weekday, , isAlone], title) => day(weekdayAlone(weekday, title), { givesWay: !isAlone }),
   ),
   // "20号体检", "13号之前", "交房租15号"
   rule([where('clearEndings'), first, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
@@ -641,9 +642,19 @@ const notDottedHour = row(where('dottedDates'), notBefore(word('dottedClock')))
 export const daysOfHour = [
   // "24.3 Reifenwechsel 10 Uhr", but "24.3 und 25.3 Messe 10 Uhr". In "1.5 Tabletten 8 Uhr", ".5" is a half.
   rule(
-    [first, notDottedHour, written('dotted'), noHour, notBefore(row(joint, form('dotted')))],
+    [
+      first,
+      notDottedHour,
+      written('dotted'),
+      noHour,
+      notBefore(either(word('shortMinutes'), row(joint, form('dotted')))), // "3.4 m Stoff"
+    ],
     ([, , named], title) =>
       isSoon(named, title) && (isAboveTwelve(named) || !named.date?.includes('-05-')) ? day(named) : null,
+  ),
+  // "Día 20 dentista a las 10", but "día 20 del reto 18:00" and "día 3 curso 10:00"
+  rule([first, numberedDay, notBefore(word('of'))], ([, number], title) =>
+    number > 12 ? ifAny(dayOfNumber(number, title)) : null,
   ),
   // "15:00 siłownia 20.3", "10 Uhr Zahnarzt 3.4", but "Python 3.9"
   rule([behindThing, notDottedHour, lateDate('dotted'), end], ([, , named]) => day(named)),

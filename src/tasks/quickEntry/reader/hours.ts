@@ -14,6 +14,7 @@ import {
   hourEnds,
   inEnglish,
   inTimedTitle,
+  isName,
   notBefore,
   notBehind,
   optional,
@@ -249,6 +250,8 @@ export const sureHours = [
     [partBefore, notBefore(forHours), word('at', 'atHour', 'by', 'from'), withH, optional(clearPart)],
     ([before, , , clock, behind]) => time(clock, {}, behind, before),
   ),
+  // "Départ 15h24 mars" may lack a blank.
+  rule([number, word('h'), touching, number, notBefore(isName), word('month')], unclear),
   // "5h du matin"
   rule([withH, clearPart], ([clock, part]) => time(clock, {}, part)),
   // "Concert 20h"

@@ -78,6 +78,8 @@ export const unread = [
   // "Mo und Mi Training 18 Uhr", "Sa/So Flohmarkt 8 Uhr"
   rule([word('day'), word('and', 'or'), word('shortWeekday', 'someWeekday')], unclear),
   rule([word('day'), word('comma', 'to', 'dash'), notBefore(word('small', 'verb')), word('shortWeekday')], unclear),
+  // "Mo. Müll, Di. Papier", but "Kuchen für Opa und Fr. Keller morgen"
+  rule([word('comma', 'and', 'or'), notBefore(word('small')), word('dottedWeekday')], unclear),
   // "Samstag oder Sonntag Keller aufräumen"
   rule([word('day'), word('and', 'or'), word('day')], unclear),
 ]

@@ -83,7 +83,7 @@ export const de: Lists = {
   halfHour: 'halbe stunde,eine halbe stunde',
   hours: 'stunde,stunden,std,std.',
   minutes: 'min,min.,minute,minuten',
-  amount: 'euro,kg,km,prozent,personen,liter',
+  amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
   name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',

@@ -76,7 +76,7 @@ export const en: Lists = {
   hours: 'hr,hrs,hour,hours',
   minutes: 'min,mins,minute,minutes',
   ending: 'st,nd,rd,th',
-  amount: '*s,percent,kg,km,people,miles',
+  amount: '*s,percent,%,kg,km,cm,l,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
   possessive: 's,my,our,your,his,her,their',
   name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',

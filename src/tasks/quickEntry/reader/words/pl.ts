@@ -155,7 +155,7 @@ export const pl: Lists = {
   numbered:
     'faktura,fv,nr,strona,strony,rozdział,rozdziały,rozdziału,pokój,pokoju,sala,autobus,linia,peron,wersja,wersji,rozmiar,odcinek',
   room: 'pokój,pokoju,sala',
-  name: 'urodziny,tom,jan',
+  name: 'urodziny,śr. ocen,tom,jan',
   verb: '*ć',
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
   unclear: 'w przeddzień',

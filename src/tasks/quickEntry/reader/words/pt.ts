@@ -80,7 +80,7 @@ export const pt: Lists = {
   numbered:
     'fatura,nº,página,páginas,capítulo,capítulos,tema,temas,quarto,sala,ônibus,autocarro,linha,versão,tamanho,episódio,campo,carruagem',
   room: 'quarto,sala',
-  name: 'seg. social,seg. carro,seg. auto,seg. vida,seg. saúde,piso,missa de 7º dia,missa de sétimo dia,tom,Domingos,daily',
+  name: 'seg. social,seg. residencial,seg. viagem,seg. carro,seg. auto,seg. vida,seg. saúde,piso,missa de 7º dia,missa de sétimo dia,tom,Domingos,daily',
   verb: '*ar,*er,*ir,ter',
   small: 'depois,com,para,em,no,na,e,o,a,os,as,um,uma,de,do,da,ao',
   unclear: 'menos cinco,menos dez,menos vinte,menos 5,menos 10,menos 20',
