@@ -254,6 +254,29 @@ for (const [place, screen] of Object.entries({
   })
 }
 
+test.describe('on a small tablet with two syncs', () => {
+  const file = { provider: 'webdav', webdavUrl: 'https://file.invalid', username: 'ann', appPassword: 'secret' }
+  test.use({
+    stored: {
+      ...stored,
+      'dar-adarave-cloud-sync-config': JSON.stringify({ ...file, enabled: true, syncFolder: 'plans' }),
+      'dar-adarave-obsidian-config': '{"enabled":true}',
+      'dar-adarave-goals-projects-enabled': 'true',
+    },
+    viewport: { width: 744, height: 1133 },
+    isMobile: true,
+    hasTouch: true,
+  })
+
+  test('the date is whole beside their buttons', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    for (const sync of ['Cloud Sync', 'Obsidian']) await expect(button(page.getByRole('banner'), sync)).toBeVisible()
+    const date = page.getByRole('heading', { level: 1 }).locator('span')
+    await expect(date).toHaveText('Wednesday, Mar 11')
+    expect(await date.evaluate(text => text.scrollWidth - text.clientWidth)).toBe(0)
+  })
+})
+
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 

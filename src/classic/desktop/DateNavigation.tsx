@@ -45,18 +45,19 @@ function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
     setShowMonthView(!showMonthView)
   }
   return (
-    // The dates keep a width, so that the arrows stay under the pointer. Longer ones take two lines where room is short.
-    <h1 className="grid min-w-0 grid-cols-[minmax(0,1fr)] before:w-64 max-half:w-64">
+    // The dates keep a width, so that the arrows stay under the pointer. Longer ones take two lines, or more room where there
+    // is some. Beside many tools, they are smaller.
+    <h1 className="@container grid w-64 min-w-0 grid-cols-[minmax(0,1fr)] xl:@container-normal xl:w-auto xl:before:w-64">
       <Button
         ref={ref}
         look="text"
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'} max-half:leading-tight max-zoomed-desk:px-0! max-zoomed-desk:text-sm`}
+        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'} max-half:leading-tight max-zoomed-desk:px-0! max-zoomed-desk:text-sm @max-[144px]:px-0! @max-[144px]:text-xs`}
       >
         <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase">{label}</span>
-        <ChevronDown size={16} className="shrink-0 text-soft" />
+        <ChevronDown size={16} className="shrink-0 text-soft @max-[144px]:hidden" />
       </Button>
     </h1>
   )
