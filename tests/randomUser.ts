@@ -336,11 +336,14 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
         .join(' ')
         .replace(/"typedOver":"(\\.|[^"\\])*"/g, ''),
     )
+    // A title that undo takes back stands in its line of the vault, and in what the task knows of that, until the next pass.
+    const besideLines = stored
+      .replace(/"obsidianRawTitle":"(\\.|[^"\\])*"|"obsidianRead":\{[^}]*\}/g, '')
+      .replace(/(?<="|\\n)- \[.\] (\\[^n]|[^"\\])*/g, '')
     for (const word of words) {
-      const isThere = stored.includes(word.text)
       const mayGo = word.typedIn === undoneIn && word.visit === visit(undoneIn)
-      if (word.isDue && !mayGo) expect(isThere, `"${word.text}" is stored`).toBe(true)
-      word.isDue = isThere
+      if (word.isDue && !mayGo) expect(stored.includes(word.text), `"${word.text}" is stored`).toBe(true)
+      else word.isDue = besideLines.includes(word.text)
     }
     for (const window of windows) await expect(window.getByText('Something went wrong')).toHaveCount(0)
   }
