@@ -755,6 +755,20 @@ describe('a list of which the server got a line, although no answer came', () =>
     }
   })
 
+  it.each([
+    ['is struck off here', ['Milk'], 'Milk\nSalt'],
+    ['stays here', ['Milk', 'Bottles'], 'Milk\nBottles\nSalt'],
+  ])('keeps its order if it is new, and another device goes on with it: a line that %s', async (_, lines, notes) => {
+    const { phone, desk, pages, meet } = await openShop(true)
+    await pages[1]?.dbSyncCycle()
+    change(desk, list('Bottles', 'Salt'))
+    await pages[1]?.dbSyncCycle()
+    change(phone, list(...lines))
+    await meet()
+    for (const { data } of [phone, desk])
+      expect(tasksOf(data())).toContainEqual(expect.objectContaining({ id: 'shop', notes }))
+  })
+
   it('keeps that line if the browser breaks down, and its user goes on without it', async () => {
     const { phone, desk, pages, meet, loseLater } = await openShop(false)
     loseLater()

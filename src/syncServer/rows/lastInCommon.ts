@@ -38,6 +38,8 @@ const sharedWords = (one: Words, other: Words): Words => ({
  * | the same, but something may have been; a deletion doesn't tell     | of that copy                 | nobody knows   |
  * | neither                                                            | nobody knows                 | nobody knows   |
  *
+ * A new record has no agreed copy: in the second line, a row takes its place.
+ *
  * Rows have read an agreed copy if they are it, or were made from it or a later one. An instant alone doesn't prove that
  * somebody has read a sent copy: who changes a record while their clock is behind gives it the next millisecond, and so does the
  * next device.
@@ -53,9 +55,9 @@ export function lastInCommon(
   const copy = sent.findLast(copy => copy.at > 0 && areAll(row => isFrom(row, copy)))
   if (copy) {
     const { title, completed } = copy
-    const known = wordsOf(agreed[0] ?? {})
-    const words = 'notes' in copy ? copy : known
+    const words = 'notes' in copy ? copy : wordsOf(agreed[0] ?? {})
     const isWhole = areAll(({ record }) => holdsWords(record, words))
+    const known = agreed[0] ?? rows[0]?.record ?? {}
     return { ...(isWhole ? words : sharedWords(words, known)), title, completed }
   }
   const hasRead = ({ record, madeFrom }: RowCopy, copy: object) =>
