@@ -222,9 +222,10 @@ it('reads "p.m." as it is typed', () => {
   expect(stripSpans(text, spans)).toBe('Dentist with Ana')
 })
 
-it('cuts thousands of tags out of a pasted text without a pause', () => {
+it('reads thousands of tags or days in a pasted text without a pause', () => {
   const start = performance.now()
   expect(taskOf('a #'.repeat(7000))?.tags).toHaveLength(6999)
+  expect(taskOf('20th, '.repeat(2000))?.date).toBeNull()
   expect(performance.now() - start).toBeLessThan(10_000)
 })
 

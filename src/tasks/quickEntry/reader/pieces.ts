@@ -79,13 +79,15 @@ export const optional = <T>(piece: Piece<T>): Piece<T | undefined> => {
   }
 }
 
-/** One or several of them, with this between. */
+/** One or several of them, with this between. In a pasted column of numbers, a longer list would only take time. */
 export const list = <T>(piece: Piece<T>, joint: Piece<unknown>): Piece<T[]> => ({
   find(title, at) {
     const found = piece.find(title, at).map(({ end, value }) => ({ end, value: [value] }))
-    for (const { end, value } of found)
+    for (const { end, value } of found) {
+      if (value.length > 30) break
       for (const between of joint.find(title, end))
         for (const next of piece.find(title, between.end)) found.push({ end: next.end, value: [...value, next.value] })
+    }
     return found
   },
   ahead: (words, from) => piece.ahead(words, from) && -1,
