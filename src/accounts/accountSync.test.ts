@@ -777,6 +777,10 @@ describe('the account sync', () => {
       await phone.window.sync.push()
       await desktop.window.sync.pull()
       expect(ticked(desktop)).toEqual(['stretch'])
+      pick(phone, task('stretch'), task('read'), task('walk'))
+      await phone.window.sync.push()
+      await desktop.window.sync.pull()
+      expect(desktop.device.texts.get(routinesKey)).toContain('walk')
 
       beginDay(phone)
       service.requests = []

@@ -74,11 +74,25 @@ export const hasUnsyncedWork = (store: TextStore, userId: string) =>
   readOwner(store) === userId && stateOf(store, userId).dirty
 
 const newDayKeys = [...routineDayKeys, 'dar-adarave-removed-today-routine-ids']
+const stampedDayKeys = [
+  'dar-adarave-today-routines',
+  'dar-adarave-removed-today-routine-ids',
+  'dar-adarave-routine-completion-timestamps',
+]
 
-/** Also in the moments after a start, somebody may tick a routine. A new day itself leaves only stamps of midnight. */
-function hasTicked({ key, text, previous }: StoreChange): boolean {
-  if (key !== 'dar-adarave-routine-completion-timestamps') return false
-  const stampsIn = (stored: string | null) => readJsonMap({ read: () => stored }, key)
+/** When each routine was last picked, removed or ticked. */
+function stampsIn(text: string | null): Record<string, unknown> {
+  try {
+    const value = JSON.parse(text ?? '{}') ?? {}
+    return Array.isArray(value) ? Object.fromEntries(value.map(({ id, lastModified }) => [id, lastModified])) : value
+  } catch {
+    return {}
+  }
+}
+
+/** Also in the moments after a start, somebody may pick or tick a routine. A new day itself leaves only stamps of midnight. */
+function isByHand({ key, text, previous }: StoreChange): boolean {
+  if (!stampedDayKeys.includes(key)) return false
   const before = stampsIn(previous())
   const isMidnight = (stamp: string) => new Date(stamp).setHours(0, 0, 0, 0) === Date.parse(stamp)
   return Object.entries(stampsIn(text)).some(([id, stamp]) => stamp !== before[id] && !isMidnight(String(stamp)))
@@ -91,7 +105,7 @@ function hasTicked({ key, text, previous }: StoreChange): boolean {
 export function recordLocalChange(store: TextStore, change: StoreChange, isNewDay: boolean): boolean {
   const { key, text } = change
   const owner = readOwner(store)
-  if (!owner || !isSyncedKey(key) || (isNewDay && newDayKeys.includes(key) && !hasTicked(change))) return false
+  if (!owner || !isSyncedKey(key) || (isNewDay && newDayKeys.includes(key) && !isByHand(change))) return false
   const state = stateOf(store, owner)
   if (state.dirty) return true
   const previous = change.previous()
