@@ -1,4 +1,4 @@
-import { minutesToTime } from '../../../lib/civilDate'
+import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
 
 // What an hour means that was named, with or without its part of the day.
 
@@ -14,6 +14,8 @@ export interface Clock {
   isBefore?: boolean
   /** An hour by itself: "15:30", "5 Uhr", "5pm". */
   isClear?: boolean
+  /** The start of a range of mere numbers, which goes by the part of the day: "friday night 10-5", but not "from 10 to 5" */
+  isBare?: boolean
   /** Its place in `partsOfDay`, or "am" and "pm". */
   part?: number | undefined
 }
@@ -34,8 +36,9 @@ const parts: Part[] = [
   [null, 1, 12, 12],
 ]
 
+const afternoon = 4
 /** "Tonight at 5", but "5 Uhr nachts". */
-const night = 6
+export const night = 6
 const englishNight: Part = [21, 5, 12, 0]
 
 export function timeOfPart(part: number | undefined): string | undefined {
@@ -69,35 +72,62 @@ export function minutesOf(clock: Clock, isEnglish: boolean, otherPart?: number):
 }
 
 const is24Hour = ({ hour, isPadded }: Clock) => hour > 12 || Boolean(isPadded)
+const isOfTwelve = ({ part }: Clock) => part === am || part === pm
+const isWorded = (clock: Clock) => clock.part !== undefined && !isOfTwelve(clock)
 
-const rangeFrom = (start: number, minutes: number) =>
+/** "Work friday 9-6", "night shift from 10 to 6" */
+export const isWholeShift = (from: Clock, to: Clock) =>
+  from.hour > 8 && from.hour < 13 && (to.hour === 6 || to.hour === 7)
+
+interface Range {
+  startTime: string
+  duration: number
+}
+
+const rangeFrom = (start: number, minutes: number): Range | null =>
   minutes >= 1 && minutes <= 1440 ? { startTime: minutesToTime(start), duration: minutes } : null
 
-/** Without a part of the day, the end is the next such hour: "von 5 bis 6:30", "von 5 bis 13", "von 22 bis 5". */
-function plainRange(from: Clock, to: Clock) {
-  const start = minutesOf(is24Hour(to) ? { ...from, isPadded: true } : from, false)
-  const end = minutesOf({ ...to, isPadded: true }, false)
+/** An end without its part of the day is the next such hour: "晚上10点到6点". A start is the last one: "de 9 a 2 de la tarde". */
+function nearRange(from: Clock, to: Clock, isEnglish: boolean, dayPart?: number) {
+  const named = from.part ?? dayPart
+  // "Friday afternoon 11-1"
+  const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named
+  const isOpen = part === undefined && to.part !== undefined
+  const start = minutesOf({ ...from, part, isPadded: from.isPadded || isOpen || is24Hour(to) }, isEnglish)
+  const end = minutesOf({ ...to, isPadded: true }, isEnglish)
   if (start === null || end === null) return null
-  const isFixed = is24Hour(to) || (to.isExact && is24Hour(from))
-  const later = (isFixed ? [0, 1440] : [0, 720, 1440]).find(minutes => end + minutes > start)
-  return later === undefined ? null : rangeFrom(start, end + later - start)
+  const isFixed = isOpen ? is24Hour(from) : to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
+  const steps = isFixed ? [0, 1440] : [isOpen ? -720 : 0, 0, 720, 1440]
+  const minutes = steps.map(step => end - start + step).find(length => length > 0) ?? 0
+  return rangeFrom(isOpen ? (end - minutes + 1440) % 1440 : start, minutes)
+}
+
+/** "From 5 to 6:30", "10-2pm". If one end is of 24 hours, both are. */
+function englishRange(ends: [Clock, Clock], dayPart?: number) {
+  const isPadded = ends.some(is24Hour)
+  const [from, to] = ends.map(end => ({ ...end, isExact: false, isPadded })) as [Clock, Clock]
+  const part = to.part ?? from.part ?? dayPart
+  const end = minutesOf(to, true, part)
+  const start = minutesOf(from, true, part)
+  if (start === null || end === null) return null
+  const named = from.part === undefined && from.hour < 12 ? (from.hour % 12) * 60 + from.minute : start
+  const begin = start < end || named >= end ? start : named
+  // "Tomorrow evening from 8 to 12"
+  const isNextHalf = end + 720 > begin && to.part === undefined && dayPart !== undefined
+  return rangeFrom(begin, end - begin + (begin < end ? 0 : isNextHalf ? 720 : 1440))
 }
 
 /** Null for what is no range. */
-export function rangeOf(ends: [Clock, Clock], isEnglish: boolean, otherPart?: number) {
-  // In English, "6:30" is in the evening where "from 5" is. If one end is of 24 hours, both are.
-  const isPadded = ends.some(is24Hour)
-  const [from, to] = isEnglish ? (ends.map(end => ({ ...end, isExact: false, isPadded })) as [Clock, Clock]) : ends
-  const part = to.part ?? from.part ?? otherPart
-  if (!isEnglish && part === undefined) return plainRange(from, to)
-  const end = minutesOf(to, isEnglish, part)
-  const start = minutesOf(from, isEnglish, part)
-  if (start === null || end === null) return null
-  // "10-2pm", "11 to 1 in the afternoon"
-  const named = from.part === undefined && from.hour < 12 ? (from.hour % 12) * 60 + from.minute : start
-  const other = isEnglish ? named : (minutesOf(from, isEnglish) ?? start)
-  const begin = start < end || other >= end ? start : other
-  // "Tomorrow evening from 8 to 12"
-  const isNextHalf = end + 720 > begin && !to.isExact && otherPart !== undefined
-  return rangeFrom(begin, end - begin + (begin < end ? 0 : isNextHalf ? 720 : 1440))
+export function rangeOf(ends: [Clock, Clock], isEnglish: boolean, dayPart?: number): Range | null {
+  const [from, to] = ends
+  // "Tonight 10-6am", but "tonight 4-8pm"
+  if (dayPart !== undefined && from.part === undefined && isOfTwelve(to)) {
+    const range = rangeOf(ends, isEnglish)
+    const isOvernight = range && timeToMinutes(range.startTime) + range.duration >= 1440
+    return isOvernight ? nearRange(from, { ...to, part: undefined }, isEnglish, dayPart) : range
+  }
+  // "Party friday 4-8", but "choir thursday 7-9"
+  const isLate = from.hour < 6 && to.hour > 7 && to.hour < 13
+  const isNear = !isEnglish || ends.some(isWorded) || (from.isBare && (isLate || dayPart !== undefined))
+  return isNear ? nearRange(from, to, isEnglish, dayPart) : englishRange(ends, dayPart)
 }

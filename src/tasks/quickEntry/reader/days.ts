@@ -193,6 +193,8 @@ const isAboveTwelve = ({ date }: Named) => Number(date?.slice(8)) > 12
 /** Where lower numbers may be a room or a version: "repeindre la chambre 20/03", but "salle 4/5". */
 export const lateDate = (kind: Kind) =>
   as(written(kind), (named, title) => (isAboveTwelve(named) && isSoon(named, title) ? named : null))
+/** "Sala 20 de marzo" */
+export const soonWithMonth = as(withMonth, (named, title) => (isSoon(named, title) ? named : null))
 
 const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
@@ -293,6 +295,7 @@ const isDate = notBefore(
   either(
     word('counted', 'unit', 'amount', 'h', 'hours', 'minutes', 'am', 'pm', 'andHalf', 'andQuarter', 'lessQuarter'),
     row(optional(either(joint, word('comma'))), number),
+    row(notBefore(word('at', 'atHour')), word('to'), word('clock')), // "jueves 12 a 13:15"
     row(word('of'), word('plain')), // "domingo 22 de marso"
   ),
 )
@@ -470,8 +473,9 @@ export const sureDays = [
     ([, , weekday, , isAlone], title) => day(weekdayAlone(weekday, title), { givesWay: !isAlone }),
   ),
   // "20号体检", "13号之前", "交房租15号"
-  rule([where('clearEndings'), first, number, word('ending'), optional(word('beforeIt'))], ([, , number], title) =>
-    day(dayOfNumber(number, title)),
+  rule(
+    [where('clearEndings'), first, number, word('ending'), optional(word('beforeIt')), partBehind],
+    ([, , number, , , part], title) => day(dayOfNumber(number, title), {}, part),
   ),
   rule(
     [
@@ -479,9 +483,10 @@ export const sureDays = [
       number,
       word('ending'),
       optional(word('beforeIt')),
-      either(end, before(row(optional(word('part')), anHour))),
+      partBehind,
+      either(end, before(anHour)),
     ],
-    ([, number], title) => day(dayOfNumber(number, title)),
+    ([, number, , , part], title) => day(dayOfNumber(number, title), {}, part),
   ),
   // "El 19 comida del día del padre"
   rule(
@@ -559,7 +564,7 @@ export const sureDays = [
       anyWeekday,
       word('digits'),
       noHour,
-      notBefore(either(word('ending', 'counted', 'unit'), row(word('to'), number))),
+      notBefore(either(word('ending', 'counted', 'unit'), row(word('to'), anHour))),
     ],
     ([, weekday, number], title) => {
       const named = onWeekday(dayOfNumber(number, title), weekday)
@@ -652,8 +657,8 @@ export const daysOfHour = [
     ([, , named], title) =>
       isSoon(named, title) && (isAboveTwelve(named) || !named.date?.includes('-05-')) ? day(named) : null,
   ),
-  // "Día 20 dentista a las 10", but "día 20 del reto 18:00" and "día 3 curso 10:00"
-  rule([first, numberedDay, notBefore(word('of'))], ([, number], title) =>
+  // "Día 20 dentista a las 10", "10:30 médico día 20", but "día 20 del reto 18:00" and "día 3 curso 10:00"
+  rule([either(first, before(row(numberedDay, end))), numberedDay, notBefore(word('of'))], ([, number], title) =>
     number > 12 ? ifAny(dayOfNumber(number, title)) : null,
   ),
   // "15:00 siłownia 20.3", "10 Uhr Zahnarzt 3.4", but "Python 3.9"

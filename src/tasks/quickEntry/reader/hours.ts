@@ -1,4 +1,4 @@
-import { am, type Clock, minutesOf, pm, rangeOf, timeOfPart } from './clock'
+import { am, type Clock, isWholeShift, minutesOf, pm, rangeOf, timeOfPart } from './clock'
 import { dayBeforeHour, dottedDay, hourOfWeekday, noHour, number, one } from './days'
 import {
   alone,
@@ -15,6 +15,7 @@ import {
   inEnglish,
   inTimedTitle,
   isName,
+  names,
   notBefore,
   notBehind,
   optional,
@@ -121,6 +122,12 @@ const forHours = row(
   notBefore(word('barePart')),
 )
 
+/** "O siódmej dwadzieścia", "o siódmej dziesięć" */
+const minutesInWords = either(
+  as(word('minuteNumber'), fives => fives * 5),
+  as(word('number'), minutes => (minutes === 10 ? minutes : null)),
+)
+
 const noonOrMidnight = as(clearPart, (place): Clock | null =>
   place === 0 || place === noon ? { hour: 12, minute: 0, part: place } : null,
 )
@@ -134,11 +141,7 @@ export const clearHour = as(
     as(row(either(written('clock'), written('dottedClock')), word('oclock', 'h')), ([clock]) => clock),
     as(row(named, word('oclock')), ([clock]) => clock),
     as(row(named, word('oclock'), ownMinutes), ([clock, , minute]) => ({ ...clock, minute })),
-    as(row(word('hourNumber'), word('minuteNumber'), alone), ([hour, fives]) => ({
-      hour,
-      minute: fives * 5,
-      isExact: true,
-    })),
+    as(row(word('hourNumber'), minutesInWords, alone), ([hour, minute]) => ({ hour, minute, isExact: true })),
     // "15h30", but "2h30" of hiking
     as(withH, clock => (clock.isExact && clock.hour > 4 ? clock : null)),
     as(row(either(named, written('clock'), written('dottedClock')), amOrPm), ([clock, part]) => ({
@@ -159,7 +162,12 @@ const lead = either(
   // "Um 15 Uhr Tisch für 20 Uhr reservieren"
   as(word('for'), (): Weight => ({ givesWay: true })),
 )
-const partBefore = optional(as(row(clearPart, optional(word('comma'))), ([part]) => part))
+const partOfHour = either(
+  as(row(clearPart, optional(word('comma'))), ([part]) => part),
+  // "晚8点", but "住两晚8点退房"
+  as(row(notBehind('digits', 'number'), word('partOfHour')), ([, part]) => part),
+)
+const partBefore = optional(partOfHour)
 
 const inPart = (clock: Clock, parts: (number | undefined)[]): Clock => ({
   ...clock,
@@ -171,14 +179,17 @@ function time(clock: Clock, weight: Weight = {}, ...parts: (number | undefined)[
   return minutesOf(value, false) === null ? null : { type: 'time', value, ...weight }
 }
 
-/** "De 10 a 8" is no time, but "de 9 a 5" and "22-7" are. */
+/** "De 10 a 8" is no time, but "de 9 a 5", "9-6" and "22-7" are. */
 const canBeHours = (from: Clock, to: Clock) =>
-  from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6 || from.hour > 17
+  from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6 || from.hour > 17 || isWholeShift(from, to)
 
-function range(from: Clock, to: Clock, ...parts: (number | undefined)[]): Reading | null {
-  const value: [Clock, Clock] = [from, inPart(to, parts)]
+function range(from: Clock, to: Clock, part?: number, isBare?: boolean): Reading | null {
+  // "Tonight from 10 to 6"
+  const isBareShift = !from.isClear && !to.isClear && isWholeShift(from, to)
+  const value: [Clock, Clock] = [inPart({ ...from, isBare: isBare || isBareShift }, [part]), to]
   return canBeHours(from, to) && rangeOf(value, false) ? { type: 'timerange', value } : null
 }
+const bareRange = (from: Clock, to: Clock) => range(from, to, undefined, !from.isExact && !to.isExact)
 
 const start = as(
   row(either(clearHour, withH, named, written('dottedClock')), optional(clearPart)),
@@ -189,12 +200,21 @@ const start = as(
   }),
 )
 const clearStart = as(start, clock => (clock.isClear ? clock : null))
+/** "Abends 9", "晚9点" */
+const inItsPart = as(row(partOfHour, start), ([part, clock]) => ({ ...inPart(clock, [part]), isClear: true }))
 /** "Bis 20.15", but "bis 20.06" can be a day. */
 const to = row(notBefore(row(word('until', 'by'), dottedDay)), word('to', 'dash'))
-/** "9-11", "9 to 11", but "salle 12 à 14h". */
-const until = row(notBefore(word('at', 'atHour')), to, optional(either(lead, word('theHours'))))
+/** "到6号楼", "到6月底", but "14:00-16开会" */
+export const toOwnNumber = row(word('to'), word('digits'), touching, word(...names, 'unit', 'unclearDay'))
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
-const untilHour = row(to, optional(either(lead, word('theHours'))))
+const untilHour = row(notBefore(toOwnNumber), to, optional(either(lead, word('theHours'))))
+/** "9-11", "9 to 11", but "salle 12 à 14h". */
+const until = row(notBefore(word('at', 'atHour')), untilHour)
+/** "9:30-11am", "10h às 12h" */
+export const clearRange = as(
+  row(either(start, inItsPart), until, either(clearStart, inItsPart)),
+  ([from, , to]): [Clock, Clock] => [from, to],
+)
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
 
 /** "Réunion 1h à 10h", but "garde 1h à 6h" and "travail 5h à 13h" */
@@ -203,7 +223,7 @@ export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHou
 )
 
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
-const noAmount = notBefore(word('unit', 'amount', 'hours', 'minutes'))
+const noAmount = notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes'))
 /** "À 17h", but "9 à 17". */
 const at = row(
   either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at'))),
@@ -240,8 +260,11 @@ export const sureHours = [
   rule([partBefore, optional(lead), clearHour, optional(clearPart)], ([before, weight, clock, behind]) =>
     time(clock, weight, behind, before),
   ),
-  // "明天10点的火车"
-  rule([where('possessiveBehind'), behindDay, clearHour, word('possessive')], ([, , clock]) => time(clock)),
+  // "8点的火车", but "买8点的电影票"
+  rule(
+    [where('possessiveBehind'), either(first, behindDay), partBefore, clearHour, word('possessive')],
+    ([, , before, clock]) => time(clock, {}, before),
+  ),
   // "At noon"; "Minuit à Paris" is a film, if the title has another hour.
   rule([lead, noonOrMidnight], ([weight, clock]) => time(clock, weight)),
   rule([noonOrMidnight], ([clock]) => time(clock, { givesWay: true })),
@@ -266,7 +289,7 @@ export const sureHours = [
     ([before, , clock, , minute, behind]) => time({ ...clock, minute }, {}, behind, before),
   ),
   // "9:30-11", "10h às 12h"
-  rule([partBefore, optional(lead), start, until, clearStart], ([before, , from, , to]) => range(from, to, before)),
+  rule([partBefore, optional(lead), clearRange], ([before, , [from, to]]) => range(from, to, before)),
   // "Cours de 2h à 18h"
   rule([word('from', 'of'), lengthAndHour], unclear),
   // "Sirop 8h et 20h", but "marche 2h et 20h ciné"
@@ -350,11 +373,11 @@ export const hoursBeside = [
   // "Friday 9 first lesson", but "friday 2 first aid kits"
   rule([behindDay, named, beforeUncounted], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
   rule([behindDay, start, untilHour, start, beforeUncounted], ([, from, , to]) =>
-    from.hour > 6 ? range(from, to) : null,
+    from.hour > 6 ? bareRange(from, to) : null,
   ),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
-  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),
+  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => bareRange(from, to)),
   // "Lundi 9h du beurre", but "lundi 2h de ménage"
   rule([behindDay, before(row(number, word('h'))), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sunday from 2 family lunch"

@@ -1,6 +1,6 @@
 // What the words of a language can be. In the files of `words`, each kind has a plain list: one text with commas between the
-// words. A word may be several ("day after tomorrow"), and "*er" is all that ends so. Where its place in the list says what
-// a word stands for, the list is an array.
+// words. A word may be several ("day after tomorrow"), "*er" is all that ends so, and "早|退房" is 早 where 退房 follows. Where
+// its place in the list says what a word stands for, the list is an array.
 
 /** Before a day or an hour, or between two. */
 export const prepositions = [
@@ -95,6 +95,7 @@ export const kinds = [
   'amount', // "8.50 Euro"
   'plural', // looks like a verb: "5 zdjęć"
   'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
+  'ofNight', // a plain word for hours that aren't in the daytime: "Nachtschicht Freitag 10-6"
   'counted', // a plain word that goes with the number before it: "viernes 13 personas a cenar"
   // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
@@ -127,6 +128,7 @@ export const places = [
   'unit', // day, week, month, year, fortnight
   'part', // of a day: "in the evening"
   'barePart', // only behind a day or the number of an hour: "friday evening", "10 годин ранку"
+  'partOfHour', // only right before an hour: "晚8点"
   'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
   'ownPart', // stays in the title: "周五晚餐7点"
@@ -185,6 +187,7 @@ export const traits = [
   'bareRanges', // "réunion 14 à 16h" can last two hours, but "dentista 20 alle 10" is on the 20th
   'countedHours', // "na 20 godzin" lasts so long, but "на 20 годин" is at 20:00
   // Words
+  'housesFirst', // "5 rue Pasteur", but "via Roma 5"
   'capitalNames', // within a sentence, only names have a capital: "assistir Sexta-feira 13"
   'capitalNouns', // "morgen Zahnarzt", but "demain Gio"
   'noCapitals', // "给周一鸣回电话" names a person, but "mr friday" has to be "Mr Friday"

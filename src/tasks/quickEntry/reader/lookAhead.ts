@@ -48,10 +48,20 @@ export const rowAhead =
   (words, from) =>
     pieces.reduce((places, piece) => places && piece.ahead(words, places), from)
 
-export const eitherAhead =
-  (pieces: { ahead: Ahead }[]): Ahead =>
-  (words, from) =>
-    pieces.reduce((places, piece) => places | piece.ahead(words, from), 0)
+/** Many rules ask the same piece about the same words. */
+export function eitherAhead(pieces: { ahead: Ahead }[]): Ahead {
+  let last: Words = []
+  let known: Places[] = []
+  return (words, from) => {
+    if (words !== last) {
+      last = words
+      known = []
+    }
+    const places = known[from] ?? pieces.reduce((to, piece) => to | piece.ahead(words, from), 0)
+    known[from] = places
+    return places
+  }
+}
 
 /** Keeps a small number for each mixture of kinds; 0 is what isn't known yet. */
 const perMixture = () => new Uint8Array(1024)
@@ -81,16 +91,17 @@ export function hopeful<P extends { ahead: Ahead }>(pieces: P[]) {
     const place = first ? first.mixture + 1 : 0
     let answers = known[place]
     if (answers === undefined) {
-      answers = pieces.some(piece => piece.ahead([first], 1)) ? new Map<number, P[]>() : null
+      const only = [first]
+      answers = pieces.some(piece => piece.ahead(only, 1)) ? new Map<number, P[]>() : null
       known[place] = answers
     }
     if (!answers) return nothing
     const key = keyBehind(title, at)
     let possible = answers.get(key)
     if (!possible) {
-      const words = wordsAhead(title, at)
+      const [words, only] = [wordsAhead(title, at), [first]]
       // The first word alone rules out most, and sooner.
-      possible = pieces.filter(piece => piece.ahead([first], 1) && piece.ahead(words, 1))
+      possible = pieces.filter(piece => piece.ahead(only, 1) && piece.ahead(words, 1))
       answers.set(key, possible)
     }
     return possible

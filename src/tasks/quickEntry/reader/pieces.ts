@@ -230,8 +230,8 @@ function isAllRead({ words }: Title, from: number, to: number): boolean {
   for (let at = from; at < to; at++) if (!isReadOrSign(words[at])) return false
   return true
 }
-/** Nothing but what was read and tags stands before, or behind. */
-export const first = here((title, at) => isAllRead(title, 0, at))
+/** Nothing but what was read and tags stands before, or behind. Behind so many words, a pasted text only takes time. */
+export const first = here((title, at) => at < 100 && isAllRead(title, 0, at))
 export const end = here((title, at) => isAllRead(title, at, title.words.length))
 
 /** The same piece where a word of it is English, whatever the language of the page. */

@@ -1,7 +1,7 @@
 import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
 import type { QuickEntrySpan } from '../span'
 import { formatClock12 } from '../words'
-import { minutesOf, rangeOf, timeOfPart } from './clock'
+import { isWholeShift, minutesOf, night, rangeOf, timeOfPart } from './clock'
 import { daysBeside, daysOfHour, likelyDays, sureDays, unclearDays } from './days'
 import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
 import { type Lists, partsOfDay } from './kinds'
@@ -104,6 +104,9 @@ function readGroup(title: Title, group: Group, counts: (found: ReadWords) => boo
   return all
 }
 
+const isAnyUnread = (title: Title) =>
+  title.words.some(({ senses }, at) => senses !== plainWord && longest(title, at, groups.unread(title, at), () => true))
+
 const isDay = ({ reading }: ReadWords) => reading.type === 'date' || reading.type === 'recurrence'
 const isHour = ({ reading }: ReadWords) => reading.type === 'time' || reading.type === 'timerange'
 
@@ -141,12 +144,13 @@ function readWords(title: Title): KeptPiece[] | null {
 
   const settled = settle(title, all, ({ reading }) => reading.type === 'date')
   const found = settled && settle(title, settled, isHour)
-  if (!found || found.some(({ reading }) => reading.type === 'unclear') || readGroup(title, groups.unread).length)
-    return null
+  if (!found || found.some(({ reading }) => reading.type === 'unclear') || isAnyUnread(title)) return null
   // "Hablar sobre el viernes a las 15:00"
   const spokenOf = own.find(({ reading }) => reading.type === 'own' && reading.hasDay)
   if (spokenOf && !found.some(isDay) && found.some(each => isHour(each) && each.start > spokenOf.start)) return null
-  return found.map(each => pieceOf(each, found, title))
+  const part = found.find(({ reading }) => reading.part !== undefined)?.reading.part
+  const isDated = found.some(isDay)
+  return found.map(each => pieceOf(each, part ?? partBeside(each, isDated, title.words)))
 }
 
 /** A piece of a title, from one word to before another. */
@@ -175,19 +179,23 @@ function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number 
 }
 
 const evening = partsOfDay.indexOf('evening')
+/** "Turno di notte", "Nachtschicht" */
+const isOfNight = ({ senses: { kinds } }: Word) =>
+  kinds.has('ofNight') || (kinds.get('part') ?? kinds.get('barePart')) === night
 
 /** "Quiz night at 8", "晚餐7点", and without a day also "at 8 call mum in the evening". */
-function partBeside({ start, reading }: ReadWords, all: ReadWords[], words: Word[]): number | undefined {
+function partBeside({ start, reading }: ReadWords, isDated: boolean, words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
   const before = word?.isEnglish ? word.kinds.get('barePart') : word?.kinds.get('ownPart')
   // "Parents evening 3:30"
-  const [from] = reading.type === 'timerange' ? reading.value : reading.type === 'time' ? [reading.value] : []
+  const [from, to] = reading.type === 'timerange' ? reading.value : reading.type === 'time' ? [reading.value] : []
+  // "Night shift friday 10-6"
+  if (from && to && !from.part && isWholeShift(from, to) && words.some(isOfNight)) return night
   if (before === evening && from && from.hour < 4) return undefined
-  return before ?? (all.some(isDay) ? undefined : words.at(-1)?.senses.kinds.get('part'))
+  return before ?? (isDated ? undefined : words.at(-1)?.senses.kinds.get('part'))
 }
 
-function pieceOf(found: ReadWords, all: ReadWords[], { words }: Title): KeptPiece {
-  const partOfDay = all.find(({ reading }) => reading.part !== undefined)?.reading.part ?? partBeside(found, all, words)
+function pieceOf(found: ReadWords, partOfDay: number | undefined): KeptPiece {
   const { value, label } = meaningOf(found, partOfDay)
   const { start, end, reading, isEnglish } = found
   return {
@@ -211,8 +219,7 @@ function readOnce(title: Title): KeptPiece[] | null {
   let key = language + today
   let last = 0
   for (const { senses, isCapital, start, end } of words) {
-    const sign = isCapital ? '^' : ','
-    key += senses === plainWord ? sign : `${last === start ? '+' : ''}${sign}${senses.id}`
+    key += `${last === start ? '+' : ''}${isCapital ? '^' : ','}${senses === plainWord ? '' : senses.id}`
     last = end
   }
   const known = kept.get(key)

@@ -3,11 +3,13 @@ import type { Repetition } from '../../ruleChanges'
 import { formatClock12, formatWeekdayList, ordinalSuffix, weekdayNames } from '../words'
 import { timeOfPart } from './clock'
 import { anyWeekday, clearDay, date, dottedDay, dottedOrDate, inFives, lastDay, notAfter, partOfDay } from './days'
+import { clearRange } from './hours'
 import { partsOfDay } from './kinds'
 import {
   as,
   before,
   either,
+  hourEnds,
   inEnglish,
   list,
   notBefore,
@@ -144,6 +146,13 @@ export const seriesRules = [
   rule([inEnglish(word('every')), aYear], () => series({ type: 'yearly' }, 'Every year')),
 ]
 
+/** "Every day 4-5pm", "jeden Tag 9-17", but "todo dia 5-10" */
+const dailyHour = either(
+  row(word('digits'), word('h', 'oclock', 'am', 'pm', 'hours', 'minutes')),
+  clearRange,
+  row(unless('onlyBareDays'), word('digits'), word('dash'), word('digits'), hourEnds),
+)
+
 /** "Todo dia 5" is no day of the week. */
 export const unclearSeries = [
   // "Remédio de 8 em 8 horas"
@@ -158,7 +167,7 @@ export const unclearSeries = [
   // "Last working day of every month", "last friday every month"
   rule([word('of'), word('every'), aMonth], unclear),
   rule([word('notNext', 'nth'), either(anyWeekday, aDay), everyMonth], unclear),
-  rule([word('every'), aDay, word('digits'), notBefore(word('h', 'oclock', 'am', 'pm', 'hours', 'minutes'))], unclear),
+  rule([word('every'), aDay, notBefore(dailyHour), word('digits')], unclear),
 ]
 
 /** Where a series begins that ends: "jeden Montag vom 20.4 bis 29.6". */

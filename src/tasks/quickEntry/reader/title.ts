@@ -39,6 +39,8 @@ const plainLetters: Record<string, string> = {
   '`': "'",
   '"': "'",
   两: '二',
+  '：': ':',
+  '～': '~',
 }
 
 /** Each but small plain ones, and the quotation mark within "п"ятниця". */
@@ -61,7 +63,8 @@ const wordForms = {
   date: /\d{1,2}(?<sign>[./-])\d{1,2}\k<sign>\d{4}(?!\d)/u,
   decimal: /\d\d?,(?:\d|25|75)(?=\s?(?![ap]\.?m)\p{L})/u, // "1,5h", but "24,5pm" are a day and an hour
   number: /\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?/u, // "15:30", "24.3."
-  friend: /[小晓](?<![大老缩调].)明(?=[早晚]上[\d一二三四五六七八九十])/u, // "接小明晚上8点" is no 明晚.
+  friend: /[小晓](?<![大老缩调].)明(?=[早晚]上?[\d一二三四五六七八九十])/u, // "接小明晚8点" is no 明晚.
+  order: /(?<=[:点]\d\d分?\s?)点(?:菜|餐|名|外卖)/u, // "20:30点菜", but "8点菜市场"
   chinese: /\p{Script=Han}/u, // It has no blanks, so each sign is a word.
   beforeChinese: /[A-Za-z][A-Za-z\d]*(?=\p{Script=Han})/u,
   behindNumber: /(?<=\d)[\p{L}\p{M}]+/u, // "15h30" is three words.
@@ -122,6 +125,8 @@ export const plainWord = only('plain')
 interface Phrase {
   /** Behind the first word. */
   others: string[]
+  /** So many of them belong to it. The rest only has to follow. */
+  length: number
   senses: Senses
 }
 
@@ -155,6 +160,8 @@ function namesOf(language: string, traits: Trait[]): WordLists {
 const spellings = (word: string) =>
   /['’ʼäöü]/.test(word) ? [word, word.replace(/(?<=\S)['’ʼ](?=\S)/g, ''), word.replace(/[äöü]/g, '$&e')] : [word]
 
+const alsoPlain: Kind[] = ['event', 'counted', 'ofNight']
+
 function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   const found = new Map<string, Map<Kind, number>>()
   const add = (kind: Kind, words: string, place: number) => {
@@ -184,11 +191,15 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   }
   const lexicon: Lexicon = { phrases: new Map(), endings: [], others: new Map() }
   for (const [name, kinds] of found) {
-    const [first = '', ...others] = name.split(' ')
-    if (kinds.has('event') || kinds.has('counted')) kinds.set('plain', 0)
+    const [first = '', ...marks] = name.split(' ')
+    const others = marks.filter(mark => mark !== '|')
+    if (alsoPlain.some(kind => kinds.has(kind))) kinds.set('plain', 0)
     const senses = sensesOf(kinds, language === 'en')
     if (first === '*') lexicon.endings.push([others.join(''), senses])
-    else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, senses }])
+    else {
+      const length = others.length < marks.length ? marks.indexOf('|') : others.length
+      lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, length, senses }])
+    }
   }
   for (const phrases of lexicon.phrases.values()) phrases.sort((a, b) => b.others.length - a.others.length)
   return lexicon
@@ -309,7 +320,7 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
       (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
     const capital = !isCapital || at === 0 ? '' : words.some(isNamed) ? 'later' : 'first'
     const senses = phrase?.senses ?? otherSenses(own, word, capital)
-    at += phrase?.others.length ?? 0
+    at += phrase?.length ?? 0
     const end = marks[at]?.end ?? start
     words.push({ senses, text: text.slice(start, end), isCapital, start, end })
   }

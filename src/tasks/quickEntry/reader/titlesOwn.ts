@@ -1,4 +1,4 @@
-import { anyWeekday, clearDay, lateDate, noHour, number, one } from './days'
+import { anyWeekday, clearDay, lateDate, noHour, number, one, soonWithMonth } from './days'
 import { clearHour } from './hours'
 import { prepositions } from './kinds'
 import {
@@ -38,16 +38,24 @@ const notBehindDay = here(({ words }, at) => {
   return !isDay(isJoint(last) ? words[at - 2] : last) && !announcesDay(last) && !(at === 1 && isEvent(last))
 })
 
+/** Behind a room or a bus, no number of it. */
+const clearDate = either(
+  lateDate('slashed'),
+  lateDate('date'),
+  row(where('dottedDates'), lateDate('dotted')),
+  soonWithMonth,
+)
+
 export const titlesOwn = [
   // "Frau Freitag", "Mr Friday"
   rule([word('person'), capital, either(anyWeekday, word('month')), notBefore(word('part'))], own),
   // "Guardare Otto e mezzo", "Робінзон і П'ятниця"
   rule([notBehind('comma'), isName, word('number')], own),
   rule([behind('and'), isName, anyWeekday], own),
-  // "Seite 14 bis 18", "Version 2.1", but "lezione di piano 20/3 ore 15"
+  // "Seite 14 bis 18", "Version 2.1", but "autobus 24.03 7:00" and "sala 20 de marzo"
   rule(
     [
-      notBefore(row(word('room'), lateDate('slashed'))),
+      notBefore(row(word('room'), clearDate)),
       word('numbered'),
       either(number, form('dotted', 'slashed', 'date')),
       noHour,
@@ -57,8 +65,8 @@ export const titlesOwn = [
   ),
   rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
   rule([word('numbered'), word('from'), number, word('to'), number], own),
-  // "5 rue Pasteur"
-  rule([number, word('street')], own),
+  // "5 rue Pasteur", but "venerdì 20 corso Excel"
+  rule([where('housesFirst'), number, word('street')], own),
   // "8.50 Euro", "3 kg", "10 Euro monatlich", but "1h30 maths"
   rule(
     [
@@ -102,7 +110,7 @@ export const titlesOwn = [
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
   // "Party at 12 Elm Road"
-  rule([number, word('plain'), optional(word('plain')), word('street')], own),
+  rule([where('housesFirst'), number, word('plain'), optional(word('plain')), word('street')], own),
   // "1-1 with Sam", "2 for 1 pizza"
   rule(
     [

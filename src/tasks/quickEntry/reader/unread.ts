@@ -1,4 +1,5 @@
 import { anyWeekday, aWeek, joint, number } from './days'
+import { toOwnNumber } from './hours'
 import {
   either,
   first,
@@ -61,7 +62,7 @@ export const unread = [
   // "At 8 and 20", "3 and 4 April"
   rule(
     [
-      word('day', 'hour'),
+      either(word('day'), row(word('hour'), notBefore(toOwnNumber))),
       optional(word('comma')),
       joint,
       optional(word('at', 'atHour', 'on', 'the', 'theHours')),

@@ -86,6 +86,7 @@ export const de: Lists = {
   amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
+  ofNight: 'nachtschicht,nachtdienst,nachtwache',
   name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
   possessive: 'mein,dein,sein,ihr,unser',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
@@ -93,7 +94,7 @@ export const de: Lists = {
   after: 'nach,nach dem',
   numbered:
     'rechnung,seite,seiten,kapitel,zimmer,raum,bus,linie,gleis,version,nr,nr.,nummer,größe,folge,teil,haus,klasse',
-  room: 'zimmer,raum',
+  room: 'zimmer,raum,bus',
   small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu,fr.',
   unclearDay:
     'wochenende,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',

@@ -1,7 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const en: Lists = {
-  traits: ['monthsRunOn', 'monthFirst', 'looseCompounds'],
+  traits: ['monthsRunOn', 'monthFirst', 'housesFirst', 'looseCompounds'],
   near: [
     '',
     '',
@@ -89,6 +89,6 @@ export const en: Lists = {
   moved: 'moved,move,changed,rescheduled',
   numbered:
     'invoice,chapter,chapters,page,pages,room,bus,unit,platform,gate,size,level,version,part,season,episode,python,ios',
-  room: 'room',
+  room: 'room,bus',
   small: 'with,to,and,or,in,on,at,the,a,my,because,before,after,about,this,next,till,as,if,when,while,during',
 }

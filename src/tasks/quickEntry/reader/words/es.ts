@@ -88,8 +88,8 @@ export const es: Lists = {
   after: 'después de,después del',
   numbered:
     'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
-  room: 'habitación,sala',
-  name: 'cumpleaños,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
+  room: 'habitación,sala,bus',
+  name: 'cumpleaños,reto día,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',

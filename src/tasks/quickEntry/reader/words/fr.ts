@@ -1,7 +1,7 @@
 import type { Lists } from '../kinds'
 
 export const fr: Lists = {
-  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'bareRanges', 'capitalNames'],
+  traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'bareRanges', 'housesFirst', 'capitalNames'],
   near: ['', '', '', '', 'après demain'],
   weekdays: ['dimanches', 'lundis', 'mardis', 'mercredis', 'jeudis', 'vendredis', 'samedis'],
   shortMonth: ['', 'fév'],
@@ -71,7 +71,7 @@ export const fr: Lists = {
   after: 'après',
   numbered:
     'facture,page,pages,n°,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',
-  room: 'chambre,salle,voiture',
+  room: 'chambre,salle,voiture,bus,train',
   name: "la mer,en mer,jeu d',jeu vidéo,jeu concours,le jeu,un jeu,du jeu,mon,tue,tom,Sam,mardi gras,daily",
   verb: '*er,*ir',
   small: 'avec,chez,en,après,au,aux,et,le,la,les,un,une,de,du,des,pour,sur,dans,à',

@@ -93,7 +93,7 @@ export const it: Lists = {
   halfHour: "mezz'ora",
   numbered:
     'fattura,pagina,pagine,capitolo,capitoli,stanza,aula,sala,bus,linea,binario,versione,taglia,episodio,carrozza,piano,n.,n°',
-  room: 'stanza,aula,sala',
+  room: 'stanza,aula,sala,bus',
   name: 'Gio,tue,tom,daily',
   verb: '*are,*ere,*ire',
   small: 'con,in,da,dal,dalla,dai,a,al,alla,per,e,il,la,i,le,un,una,di,del,della',

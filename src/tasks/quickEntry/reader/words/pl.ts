@@ -147,6 +147,7 @@ export const pl: Lists = {
   minutes: 'min,minuta,minuty,minut',
   person: 'pan,pani,panią,panem,pana',
   event: 'urodziny,imieniny,dentysta,lekarz,wizyta,ślub,wesele,chrzciny,egzamin,koncert,spotkanie,zebranie,fryzjer',
+  ofNight: 'nocna,nocną,nocny',
   amount: 'litr,litra,litry,litrów',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
@@ -154,8 +155,8 @@ export const pl: Lists = {
   after: 'po',
   numbered:
     'faktura,fv,nr,strona,strony,rozdział,rozdziały,rozdziału,pokój,pokoju,sala,autobus,linia,peron,wersja,wersji,rozmiar,odcinek',
-  room: 'pokój,pokoju,sala',
-  name: 'urodziny,śr. ocen,tom,jan',
+  room: 'pokój,pokoju,sala,autobus',
+  name: 'urodziny,śr. ocen,tom,jan,daily',
   verb: '*ć',
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
   unclear: 'w przeddzień',
