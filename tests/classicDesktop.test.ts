@@ -231,23 +231,30 @@ test.describe('in half a window', () => {
   }
 })
 
-for (const [place, screen] of Object.entries({
-  'in half a window': { viewport: { width: 768, height: 900 } },
-  'on a small tablet': { viewport: { width: 744, height: 1133 }, isMobile: true, hasTouch: true },
+const daysInMarch = { next: ['Mar 12', 'Mar 13', 'Mar 14'], back: ['Mar 13', 'Mar 12', 'Mar 11', 'Mar 10'] }
+for (const [place, { next, back, ...screen }] of Object.entries({
+  'in half a window': { ...daysInMarch, viewport: { width: 768, height: 900 } },
+  'on a small tablet': { ...daysInMarch, viewport: { width: 744, height: 1133 }, isMobile: true, hasTouch: true },
+  'at a desk on New Year’s Eve': {
+    next: ['Jan 2–3', 'Jan 4–5', 'Jan 6–7'],
+    back: ['Jan 4–5', 'Jan 2–3', 'Dec 31, 2026 – Jan 1', 'Dec 29–30'],
+    now: '2026-12-31T09:30:00+01:00',
+    viewport: { width: 1440, height: 900 },
+  },
 })) {
   test.describe(place, () => {
     test.use({ stored, ...screen })
 
-    test('each press on an arrow beside the date goes a day on, with the pointer at rest', async ({ page }) => {
+    test('each press on an arrow beside the dates goes on, with the pointer at rest', async ({ page }) => {
       await page.goto('/?layout=classic')
-      for (const [name, days] of [
-        [/^Next$/, [12, 13, 14]],
-        [/^Back$/, [13, 12, 11, 10]],
+      for (const [name, shown] of [
+        [/^Next$/, next],
+        [/^Back$/, back],
       ] as const) {
         const { x, y } = await middleOf(button(page.getByRole('banner'), name))
-        for (const day of days) {
+        for (const dates of shown) {
           await page.mouse.click(x, y)
-          await expect(page.getByRole('heading', { level: 1 })).toContainText(`Mar ${day}`)
+          await expect(page.getByRole('heading', { level: 1 })).toContainText(dates)
         }
       }
     })
@@ -277,20 +284,24 @@ test.describe('on a small tablet with two syncs', () => {
   })
 })
 
+async function openWithWeather(page: Page, stored: Record<string, string>) {
+  const time = [11, 12, 13, 14, 15, 16].map(day => `2026-03-${day}`)
+  const numbers = time.map(() => 12)
+  const daily = { time, weather_code: numbers, temperature_2m_max: numbers, temperature_2m_min: numbers }
+  await page.route('**/v1/search*', route => route.fulfill({ json: { results: [{ latitude: 53, longitude: 10 }] } }))
+  await page.route('**/v1/forecast*', route =>
+    route.fulfill({ json: { current: { temperature_2m: 8, weather_code: 2 }, daily } }),
+  )
+  const weather = { 'dar-adarave-weather-enabled': 'true', 'dar-adarave-weather-zip': 'Hamburg' }
+  await openWith(page, { ...weather, ...stored }, '/?layout=classic')
+  await expect(page.getByText('8°F')).toBeVisible()
+}
+
 test.describe('on a wide window', () => {
   test.use({ stored, viewport: { width: 1300, height: 900 } })
 
   test('long words push no arrow into the dates, and none is cut in a button', async ({ page }) => {
-    const days = ['2026-03-11', '2026-03-12', '2026-03-13', '2026-03-14']
-    const numbers = days.map(() => 12)
-    const daily = { time: days, weather_code: numbers, temperature_2m_max: numbers, temperature_2m_min: numbers }
-    await page.route('**/v1/search*', route => route.fulfill({ json: { results: [{ latitude: 53, longitude: 10 }] } }))
-    await page.route('**/v1/forecast*', route =>
-      route.fulfill({ json: { current: { temperature_2m: 8, weather_code: 2 }, daily } }),
-    )
-    const weather = { 'dar-adarave-weather-enabled': 'true', 'dar-adarave-weather-zip': 'Hamburg' }
-    await openWith(page, { ...weather, ...recycleBin, i18nextLng: 'de' }, '/?layout=classic')
-    await expect(page.getByText('8°F')).toBeVisible()
+    await openWithWeather(page, { ...recycleBin, i18nextLng: 'de' })
     const dates = await page.getByRole('button', { name: '11.–12. Mär 2026' }).boundingBox()
     const next = await page.getByRole('banner').getByRole('button', { name: 'Weiter' }).boundingBox()
     expect((dates?.x ?? 0) + (dates?.width ?? 0)).toBeLessThanOrEqual(next?.x ?? 0)
@@ -299,6 +310,17 @@ test.describe('on a wide window', () => {
     const entries = page.getByRole('dialog', { name: 'breakfast' }).getByRole('button')
     await expect(entries.last()).toHaveText('Löschen')
     expect(await entries.evaluateAll(all => all.filter(entry => entry.scrollWidth > entry.clientWidth).length)).toBe(0)
+  })
+
+  test('the weather leaves the dates their room in text of 150 %', async ({ page }) => {
+    await page.setViewportSize({ width: 1680, height: 900 })
+    const devTools = await page.context().newCDPSession(page)
+    await devTools.send('Page.enable')
+    await devTools.send('Page.setFontSizes', { fontSizes: { standard: 24 } })
+    await openWithWeather(page, { i18nextLng: 'uk' })
+    const dates = page.getByRole('heading', { level: 1 }).locator('span')
+    await expect(dates).toHaveText('11–13 бер. 2026')
+    expect(await dates.evaluate(text => text.scrollWidth - text.clientWidth)).toBe(0)
   })
 
   test('the menu of a task names its energy as the figures of the day do', async ({ page }) => {

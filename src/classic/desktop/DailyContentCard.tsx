@@ -18,7 +18,7 @@ export function DailyContentCard() {
     <div
       key={item.title}
       title={item.text ?? undefined}
-      className="hidden w-max max-w-md transition-opacity duration-500 min-[2300px]:block starting:opacity-0"
+      className="hidden w-max max-w-md transition-opacity duration-500 min-[143.75rem]:block starting:opacity-0"
     >
       <p className="text-xs/4 text-soft">{item.title}</p>
       <p className="line-clamp-2 text-sm/5">{item.text}</p>

@@ -40,24 +40,33 @@ export function DateNavigation() {
 function DatesTitle({ ref }: { ref: Ref<HTMLButtonElement> }) {
   const { isTablet, selectedDate, showMonthView, setShowMonthView, setViewedMonth } = useAppContext()
   const label = useDatesLabel()
+  const [first, last] = label.split(' – ')
   function toggleMonth() {
     if (!showMonthView) setViewedMonth(selectedDate)
     setShowMonthView(!showMonthView)
   }
   return (
-    // The dates keep a width, so that the arrows stay under the pointer. Longer ones take two lines, or more room where there
-    // is some. Beside many tools, they are smaller.
-    <h1 className="@container grid w-64 min-w-0 grid-cols-[minmax(0,1fr)] xl:@container-normal xl:w-auto xl:before:w-64">
+    // All dates have one width, so that the arrows stay under the pointer. In a full bar it is less, and they are smaller.
+    <h1 className="@container flex w-76 min-w-0">
       <Button
         ref={ref}
         look="text"
         title={label}
         aria-expanded={showMonthView}
         onClick={toggleMonth}
-        className={`max-w-full gap-1! px-2! font-semibold! text-ink! ${isTablet ? '' : 'text-lg max-half:text-base'} max-half:leading-tight max-zoomed-desk:px-0! max-zoomed-desk:text-sm @max-[144px]:px-0! @max-[144px]:text-xs`}
+        className={`w-full gap-1! px-2! leading-tight font-semibold! text-ink! ${isTablet ? '' : 'half:@min-[19rem]:text-lg'} @max-[14rem]:px-0! @max-[14rem]:text-sm @max-[9rem]:text-xs`}
       >
-        <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase">{label}</span>
-        <ChevronDown size={16} className="shrink-0 text-soft @max-[144px]:hidden" />
+        <span className="min-w-0 overflow-hidden text-balance first-letter:uppercase @3xs:each:inline-block">
+          {/* On two lines, each has a date. */}
+          {last ? (
+            <>
+              <span>{first} –</span> <span>{last}</span>
+            </>
+          ) : (
+            label
+          )}
+        </span>
+        <ChevronDown size={16} className="shrink-0 text-soft @max-[9rem]:hidden" />
       </Button>
     </h1>
   )

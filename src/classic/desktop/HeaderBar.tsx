@@ -33,7 +33,7 @@ export function HeaderBar() {
       <div className="flex items-center gap-5">
         <SpaceSwitcher />
         {/* Gives its room to the weather. */}
-        <BrandWordmark className="text-2xl max-lg:not-first:hidden max-half:hidden lg:max-[1440px]:has-[+div]:hidden" />
+        <BrandWordmark className="text-2xl max-lg:not-first:hidden max-half:hidden lg:max-[90rem]:has-[+div]:hidden" />
         <WeatherCards />
         <DailyContentCard />
       </div>

@@ -23,8 +23,8 @@ export function WeatherCards() {
           {t('app.weatherHighLow', { high, low })}
         </span>
       </p>
-      {days.map(({ date, icon, high, low }) => (
-        <p key={date} className="hidden text-center min-[1230px]:block">
+      {days.map(({ date, icon, high, low }, index) => (
+        <p key={date} className={`hidden text-center ${index < 3 ? 'min-[76.875rem]:block' : 'min-[90rem]:block'}`}>
           {formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, language)}
           <span className="block text-sm/4">{icon}</span>
           <strong className="text-ink">{high}°</strong> {low}°
