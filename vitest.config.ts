@@ -37,5 +37,7 @@ export default defineConfig({
     // Generous, so that a busy machine fails nothing.
     testTimeout: 30_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 25_000 } },
+    setupFiles: 'scripts/setupUnitTests.ts',
   },
 })

@@ -65,9 +65,6 @@ const minutesOf = (match: RegExpMatchArray | null) => (match ? Number(match[1]) 
 /** A strict "HH:MM" from 00:00 to 23:59. */
 export const clockMinutes = (time: string) => minutesOf(time.match(/^([01]\d|2[0-3]):([0-5]\d)$/))
 
-/** Two digits, a colon, two digits, of any size. */
-export const twoDigitClockMinutes = (text: string) => minutesOf(text.match(/^(\d\d):(\d\d)$/))
-
 /** "9:05" as well as "09:05" and "24:00". */
 export const toMinutesLoose = (time: string | null | undefined) => minutesOf(time?.match(/^(\d\d?):(\d\d)$/) ?? null)
 

@@ -1,4 +1,3 @@
-export { addedNotice } from './addedNotice'
 export { type DailyNote, type DailyNotes, dailyNotesKind, dailyNoteText, hasNoteText } from './dailyNotes'
 export { assignScopeOf, newRecord, withNewRecord } from './editorSave'
 export {
@@ -158,7 +157,6 @@ export {
   withCopyInBin,
   withDay,
   withDeletedTask,
-  withException,
   withScheduledTask,
   withSeries,
   withTask,

@@ -79,32 +79,44 @@ const begunOf = ({ color, projectId, assignedUserSyncIds }: NewTask, chosen: New
   assignedUserSyncIds: chosen.assignedUserSyncIds?.length ? chosen.assignedUserSyncIds : assignedUserSyncIds,
 })
 
-/** `isCalledOff`: the words are kept, with the day that they name, but no day or hour that was chosen. */
-export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
-  const { newTask, opened, isUnsaved, dismissed, memory } = draft
+/** The words of the form: all, and those that were typed since it opened. */
+function wordsOf({ newTask, opened, dismissed, memory }: DraftState, editing: Task | null) {
   const { title, notes, subtasks, newProject } = newTask
-  const changed = changedNames(newTask, opened)
   // The inbox can't read "@friday", nor a day "$friday".
   const unread = opened.nlFragments?.filter(text => standsInTitle(title, text)) ?? []
   const nlFragments = [...new Set([...unread, ...(newTask.nlFragments ?? [])])]
   const ofTitle = { title, dismissed, ...(!editing && { nlFragments, day: memory.day?.day }) }
   const words = Object.entries({ ...ofTitle, notes, subtasks }).filter(([, value]) => value?.length)
+  const changed = changedNames(newTask, opened)
+  const typed = words.filter(([name]) => changed.has(name in ofTitle ? 'title' : name))
   const project = newProject?.title ? { projectId: newProjectId, newProject } : {}
-  const isTyped = ([name]: [string, unknown]) => changed.has(name in ofTitle ? 'title' : name)
-  const typed = { ...Object.fromEntries(words.filter(isTyped)), ...project }
+  return { all: { ...Object.fromEntries(words), ...project }, typed: { ...Object.fromEntries(typed), ...project } }
+}
+
+/** What was chosen for a new task in another form: it waits there while one only looks into this one. */
+function planElsewhere(place: string, { newTask, opened }: DraftState) {
+  const kept = read(planPlaceOf(place, newTask))
+  const isWaiting = kept.plan && read(place).title === newTask.title && !isOfForm(kept, opened, null)
+  // The people are those seen last.
+  return isWaiting ? { ...kept, plan: { ...kept.plan, assignedUserSyncIds: undefined } } : {}
+}
+
+/** `isCalledOff`: the words are kept, with the day that they name, but no day or hour that was chosen. */
+export function keepTyped(key: string, draft: DraftState, editing: Task | null, isCalledOff = false): void {
+  const { newTask, opened, isUnsaved } = draft
+  const isNew = !editing && newTask.schedulingFromInboxId === undefined
+  const place = placeOfDraft(key, draft, editing)
+
   const plan = isCalledOff ? {} : chosenPlan(draft, editing)
   const isPlanned = Object.keys(plan).length > 0
-  const isNew = !editing && newTask.schedulingFromInboxId === undefined
-  const isWhole = isNew && (isUnsaved || isPlanned || Object.keys(typed).length > 0)
-  const place = placeOfDraft(key, draft, editing)
-  const planPlace = planPlaceOf(place, newTask)
-  const earlier = read(planPlace)
-  // What was chosen for another form waits there while one only looks into this one. The people are those seen last.
-  const isElsewhere = isNew && earlier.plan && read(place).title === title && !isOfForm(earlier, opened, editing)
-  const waiting = isElsewhere ? { ...earlier, plan: { ...earlier.plan, assignedUserSyncIds: undefined } } : {}
-  write(place, isWhole ? { ...Object.fromEntries(words), ...project, begun: begunOf(opened, newTask) } : typed)
   const chosen = { plan, standing: standingOf(opened, editing), openedOn: opened.openedOn }
-  write(planPlace, isPlanned ? chosen : waiting)
+  // Before the new words are written: it is known by the title that was kept with it.
+  const waiting = isNew ? planElsewhere(place, draft) : {}
+  write(planPlaceOf(place, newTask), isPlanned ? chosen : waiting)
+
+  const { all, typed } = wordsOf(draft, editing)
+  const isBegun = isUnsaved || isPlanned || Object.keys(typed).length > 0
+  write(place, isNew && isBegun ? { ...all, begun: begunOf(opened, newTask) } : typed)
 }
 
 export function forgetTyped(key: string, draft: DraftState, editing: Task | null): void {

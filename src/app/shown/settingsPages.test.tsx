@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, configure, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Leaf } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -52,9 +52,6 @@ const hidden: SettingsPage = { ...garden, title: 'settings.aiFeatures', section:
 const pages = [lost, garden, hidden]
 
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
-
-// The dialog fills between frames, which a busy machine has few of.
-configure({ asyncUtilTimeout: 10_000 })
 
 beforeEach(async () => {
   localStorage.clear()

@@ -25,8 +25,6 @@ const spanOnDay = (start: number, end: number) => ({
 const hasLength = ({ startMin, endMin }: MinuteSpan) => endMin > startMin
 const packed = <Span extends MinuteSpan>(spans: Span[]) => packLanes(spans.filter(hasLength).sort(byStart))
 
-export const maxLaneCount = (items: { laneCount: number }[]) => Math.max(0, ...items.map(({ laneCount }) => laneCount))
-
 const toInterval = ({ startMin, endMin }: MinuteSpan): Interval => ({ start: startMin, end: endMin })
 
 // Tasks and events

@@ -113,7 +113,7 @@ function DayTiles({ date, stats }: { date: string; stats: RuzaScopeReport }) {
       data-ruza-stats-date={date}
       data-recorded-minutes={recordedMinutes ?? ''}
       data-comparable-groups={comparableCount ?? ''}
-      className="flex min-w-0 items-end gap-4 overflow-x-auto px-2 max-lg:pr-0 max-half:pl-1 [scrollbar-width:none] 2xl:gap-6 2xl:px-4"
+      className="flex min-w-0 items-end gap-4 overflow-x-auto px-2 max-lg:pr-0 max-half:pl-0.5 [scrollbar-width:none] 2xl:gap-6 2xl:px-4"
     >
       {tiles.map(({ name, value, hint, ...tile }) => (
         <FigureTile key={name} title={`${hint}\n${scope}`} {...tile}>

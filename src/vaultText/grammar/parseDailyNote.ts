@@ -6,30 +6,6 @@ import { completedOnOrAfter, splitBlockId, splitCompletionSuffix } from './lineS
 import { readTaskLines, splitLines, type TaskLine } from './taskLines'
 import { blockTaskId, legacyTaskId, normalizeNotePath, noteTaskId } from './vaultTaskIds'
 
-/** What a line tells of its task, and the vault therefore owns. */
-export const vaultTaskFields = [
-  'id',
-  'title',
-  'completed',
-  'completedAt',
-  'date',
-  'startTime',
-  'isAllDay',
-  'duration',
-  'priority',
-  'deadline',
-  'obsidianRecurrence',
-  'notes',
-  'subtasks',
-  'color',
-  'importSource',
-  'obsidianRawTitle',
-  'obsidianFileDate',
-  'obsidianNotePath',
-  'obsidianBlockId',
-  'obsidianLegacyId',
-] as const
-
 interface NoteKind {
   /** Of a note that is no daily note. */
   notePath?: string | null

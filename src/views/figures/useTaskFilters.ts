@@ -6,7 +6,9 @@ import { filterByTags } from '../../lib/tags'
 import { type RecurringTask, type Task, type TaskId, type TaskLists, tasksOn } from '../../tasks'
 import { filterInbox, type InboxFilters, tagsInUse, visibleLists, withNewTags } from './taskFilters'
 
-interface FiltersInput extends Omit<InboxFilters, 'shownProjectIds'>, Omit<TaskLists, 'recycleBin'> {
+type InboxInput = Omit<InboxFilters, 'shownProjectIds'>
+
+interface FiltersInput extends InboxInput, Omit<TaskLists, 'recycleBin'> {
   projects: Project[]
   goals: Goal[]
   selectedDate: Date
@@ -23,16 +25,17 @@ function useSameWords(words: string[]): string[] {
   return useMemo(() => text.split('\n').filter(Boolean), [text])
 }
 
-const filterNames = [
-  'inboxPriorityFilter',
-  'hideCompletedInbox',
-  'hideProjectTasksInbox',
-  'hideStandaloneTasksInbox',
-  'inboxTagFilter',
-  'inboxProjectFilter',
-  'goalsProjectsEnabled',
-  'isVisibleForUser',
-] as const satisfies (keyof FiltersInput)[]
+/** The inbox follows only what is named here: a record, as it has to name everything. */
+const filterNames = Object.keys({
+  inboxPriorityFilter: true,
+  hideCompletedInbox: true,
+  hideProjectTasksInbox: true,
+  hideStandaloneTasksInbox: true,
+  inboxTagFilter: true,
+  inboxProjectFilter: true,
+  goalsProjectsEnabled: true,
+  isVisibleForUser: true,
+} satisfies Record<keyof InboxInput, true>) as (keyof InboxInput)[]
 
 const noIds: TaskId[] = []
 
