@@ -179,6 +179,16 @@ test('a sync that was tested, but never saved, says so until it is saved', async
   await openSection(page)
   await expect(toggle).toBeChecked()
   await expect(leftOver.or(beginsLater)).toBeHidden()
+
+  const lastSynced = dialog(page).getByText('Last synced')
+  await expect(lastSynced).toBeVisible()
+  await toggle.press('Space')
+  await save(page).click()
+  await expect(dialog(page)).toBeHidden()
+  await openSection(page)
+  await toggle.press('Space')
+  await expect(beginsLater).toBeVisible()
+  await expect(lastSynced).toBeHidden()
 })
 
 test('a round that nobody has asked for shows only when it fails, also in the calm layout', async ({

@@ -154,6 +154,46 @@ test('settings with which no folder is reached say so', async ({ openDevice, ser
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
+test('settings that were left unsaved say so, and only saved ones can be disconnected', async ({
+  openDevice,
+  server,
+}) => {
+  const page = await openDevice()
+  await connectSync(page, server)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const leftOver = form(page).getByText('Typed earlier, not saved yet.')
+  const disconnect = button(form(page), 'Disconnect')
+  const address = form(page).getByLabel('Server URL')
+  async function reopen() {
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await openSection(page, 'ZELVO Integrations')
+    await expect(address).toBeVisible()
+  }
+
+  await connectIntents(page, server)
+  await expect(leftOver).toBeHidden()
+  await reopen()
+  await expect(leftOver).toBeVisible()
+  await expect(address).toHaveValue(server.address)
+  await expect(disconnect).toBeHidden()
+  await button(form(page), 'Discard').click()
+  await expect(leftOver).toBeHidden()
+  await expect(address).toHaveValue('')
+  await page.keyboard.press('Escape')
+
+  await connectIntents(page, server)
+  await page.keyboard.press('Enter')
+  await expect(button(form(page), 'Saved')).toBeVisible()
+  const encryption = form(page).getByRole('switch', { name: 'Encrypt events' })
+  await encryption.press('Space')
+  await expect(encryption).toBeChecked()
+  await encryption.press('Space')
+  await reopen()
+  await expect(disconnect).toBeVisible()
+  await expect(leftOver).toBeHidden()
+})
+
 /** What the store of a device holds that already shares the events folder, plain. */
 const sharing = ({ address, user }: WebdavServer) => ({
   'tolvane-intent-config': JSON.stringify({ webdavUrl: address, ...user }),

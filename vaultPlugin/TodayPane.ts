@@ -50,7 +50,7 @@ export class TodayPane extends ItemView {
     label.append(` ${task.startTime ? `${task.startTime} ` : ''}${task.title}`)
     box.addEventListener('change', async () => {
       box.disabled = true
-      const problem = await this.tick(task, box.checked)
+      const problem = await this.tick(task, box.checked).catch((error: Error) => error.message)
       this.shown = ''
       await this.draw()
       if (problem) this.add(this.contentEl, 'p', problem).setAttribute('role', 'alert')

@@ -75,7 +75,7 @@ export async function changeNote(app: App, file: TFile, change: (text: string) =
   await asOwnWrite(file.path, () =>
     app.vault.process(file, text => {
       // Written back, what is no text would be damaged.
-      if (text.includes('\uFFFD')) throw new TypeError('the note is no valid UTF-8')
+      if (text.includes('\uFFFD')) throw new TypeError('The note is no valid UTF-8.')
       const next = change(text) ?? text
       const view = openView(app, file)
       const line = lineInUse(app, file)

@@ -546,6 +546,18 @@ it('shows the day, and tells of what is ticked there', async () => {
   expect(read(daily)).toContain('- [ ] 09:00 Water')
 })
 
+it('opens the box again when a tick can not be written, and says why', async () => {
+  put(daily, '- [ ] Water the garden ^tl-aaaaaaaa\n')
+  const application = await pairedVault()
+  await application.run('Show today')
+  const pane = application.pane('tolvane-today')
+  await expect.poll(() => pane.querySelector('input'), soon).toBeTruthy()
+  writeFileSync(path('notes', daily), '- [ ] Water the garden ^tl-aaaaaaaa\nM\xfcsli\n', 'latin1')
+  pane.querySelector('input')?.click()
+  await expect.poll(() => pane.querySelector('[role=alert]')?.textContent, soon).toBe('The note is no valid UTF-8.')
+  expect(pane.querySelector('input')).toMatchObject({ checked: false, disabled: false })
+})
+
 it('says what is wrong, and ends the pairing for the planner, too', async () => {
   const application = await pairedVault()
   const button = (name: string) =>

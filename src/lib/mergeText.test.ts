@@ -23,6 +23,11 @@ it.each([
     'milk\nrye bread\neggs',
   ],
   ['keeps a text that the other side emptied', 'a', 'a\nb', '', 'a\nb'],
+  ['keeps a text that was emptied here, whole', list, '', 'milk\nsalt\nbread', 'milk\nsalt\nbread'],
+  ['brings back no line beside one that both have struck off', list, 'eggs', 'bread\neggs', 'eggs'],
+  ['brings back none that only theirs has struck off', list, 'bread\neggs', 'eggs', 'eggs'],
+  ['leaves one of two equal lines that both have kept', `${list}\nmilk`, 'milk', 'eggs\nmilk', 'milk'],
+  ['keeps a line that theirs has typed once more', list, 'eggs', 'bread\nbread\neggs', 'bread\nbread\neggs'],
   [
     'has a checkbox once that one side has ticked and the other read before',
     '',
@@ -77,7 +82,7 @@ it.each([
     'fog\nrain\nday\nwind',
     'rain\nday\n',
     'day\nwind\n',
-    'day\nwind\n',
+    'day\n',
   ],
   [
     'has a new line once that stands on both sides beside a changed one',

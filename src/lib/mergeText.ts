@@ -176,6 +176,8 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
   const [wanted, before, present] = [own, former, other].map(countLines) as [Counts, Counts, Counts]
   const hasFewer = (side: Counts) => (line: string) => (side.get(line) ?? 0) < (before.get(line) ?? 0)
   const [isGoneHere, isGoneThere] = [hasFewer(wanted), hasFewer(present)]
+  /** Nowhere in mine any more, and theirs has only what was there before. */
+  const isStruckOff = (line: string) => !wanted.has(line) && (present.get(line) ?? 0) <= (before.get(line) ?? 0)
   const regions = diff3Merge(own, former, other).flatMap(takenApart)
   const joined = countLines(regions.flatMap(({ ok, conflict }) => ok ?? conflict?.b ?? []))
   function isMissing(line: string) {
@@ -188,10 +190,11 @@ export function mergeText(base: string, mine: string, theirs: string, isByTwoRoa
     if (!conflict) return ok ?? []
     const { a, o, b } = conflict
     const missing = new Set(a.filter(line => line && isMissing(line)))
-    if (missing.size === 0) return b
     // Of a line that one side has changed or deleted, the other has kept the old form.
     const isOld = (line: string, isGone: (line: string) => boolean) =>
       hasWords(line) && o.includes(line) && isGone(line)
+    // A text that was emptied as a whole gives way to one that wasn't.
+    if (missing.size === 0) return isEmpty(own) ? b : b.filter(line => !isOld(line, isStruckOff))
     if (isEmpty(b)) {
       const kept = isEmpty(other) ? a : a.filter(line => !isOld(line, isGoneThere))
       return isEmpty(kept) ? b : kept

@@ -1,8 +1,10 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import { useBusyWhile, useSyncContext, useWatched } from '../../core'
+import { changedFields } from '../../lib/changedFields'
 import { hasCryptography } from '../../platform/secrets'
 import { ServerFields, verbatim } from '../../sync'
 import { Button } from '../../ui/Button'
+import { LeftOverNotice } from '../../ui/LeftOverNotice'
 import { SelectField } from '../../ui/SelectField'
 import { Switch } from '../../ui/Switch'
 import { sayAloud } from '../../ui/sayAloud'
@@ -18,7 +20,7 @@ import {
   saveIntentConfig,
 } from '../intentConfig'
 import { clearWebdavIntentsKey, loadFittingIntentsKey, setupWebdavIntentsKey } from '../keys/intentKeys'
-import { retentionDays } from './intentsDraft'
+import { formOf, type IntentsDraft, retentionDays } from './intentsDraft'
 import { KeySetupSteps } from './KeySetupSteps'
 import { useKeySetup } from './useKeySetup'
 
@@ -44,18 +46,22 @@ export function WebdavIntents() {
   const draft = useWatched(intentsDraft)
   useBusyWhile(Object.keys(draft).length > 0)
   const [stored, setStored] = useState<IntentConfig | null>(null)
+  const [isLeftOver, setLeftOver] = useState(false)
   const [isSaved, setSaved] = useState(false)
   useEffect(() => {
-    readIntentConfig().then(config => setStored(config ?? defaultIntentConfig))
+    readIntentConfig().then(config => {
+      const opened = config ?? defaultIntentConfig
+      setStored(opened)
+      setLeftOver(Object.keys(changedFields<IntentsDraft>(formOf(opened), draft)).length > 0)
+    })
   }, [])
   useEffect(() => {
     const timer = isSaved && setTimeout(() => setSaved(false), savedSignMs)
     return () => clearTimeout(timer || undefined)
   }, [isSaved])
 
-  const { retention = String(stored?.gcRetentionDays), ...changes } = draft
+  const { retention, ...form } = { ...formOf(stored ?? defaultIntentConfig), ...draft }
   const canEncrypt = cloudSyncConfig?.encryptionEnabled === true && hasCryptography()
-  const form = { ...defaultIntentConfig, ...stored, ...changes }
   const config = {
     ...form,
     gcRetentionDays: retentionDays(retention),
@@ -71,6 +77,10 @@ export function WebdavIntents() {
   const change = (fields: typeof draft) => setIntentsDraft(known => ({ ...known, ...fields }))
   const choicesOf = (intervals: number[]) => intervals.map(value => ({ value, label: intervalName(value, language) }))
 
+  function discard() {
+    setIntentsDraft({})
+    setLeftOver(false)
+  }
   async function store() {
     await saveIntentConfig(config)
     setStored(config)
@@ -87,6 +97,7 @@ export function WebdavIntents() {
   async function save(event: FormEvent) {
     event.preventDefault()
     if (isSettingUp) return
+    setLeftOver(false)
     setup.cancel()
     if (!config.encryptionEnabled) await clearWebdavIntentsKey()
     else if (!(await setup.start())) return
@@ -97,7 +108,7 @@ export function WebdavIntents() {
     await clearWebdavIntentsKey()
     setup.cancel()
     setStored(defaultIntentConfig)
-    setIntentsDraft({})
+    discard()
   }
 
   const fields = [
@@ -115,6 +126,7 @@ export function WebdavIntents() {
   return (
     <>
       <form onSubmit={save} noValidate autoComplete="off" className="grid grid-cols-1 gap-4">
+        {isLeftOver && <LeftOverNotice onDrop={discard} />}
         <ServerFields fields={fields} values={form} onChange={change} />
         {missing.length > 0 && missing.length < fields.length && (
           <p className="text-sm text-soft">{t('sync.form.stillNeeded', { fields: missing.join(t('common.comma')) })}</p>
@@ -166,7 +178,7 @@ export function WebdavIntents() {
           onChange={encryptionEnabled => change({ encryptionEnabled })}
         />
         <div className="flex flex-wrap justify-end gap-3">
-          {form.webdavUrl && <Button onClick={disconnect}>{t('common.disconnect')}</Button>}
+          {stored.webdavUrl && <Button onClick={disconnect}>{t('common.disconnect')}</Button>}
           <Button type="submit" look="primary" aria-disabled={isSettingUp}>
             {t(isSaved ? 'common.saved' : 'common.save')}
           </Button>

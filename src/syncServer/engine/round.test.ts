@@ -299,6 +299,18 @@ it('stops asking with a token that was withdrawn, until the user has it tried ag
   expect(phone.said.statuses.at(-1)).toBe('success')
 })
 
+it('says that its token was withdrawn, also while its store is full', async () => {
+  const phone = openDevice(tasks(1))
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  phone.store.write = () => {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+  phone.answer.to = refusal(401, { error: 'invalid credential' })
+  expect(await page.dbSyncCycle()).toMatchObject({ code: 'CREDENTIAL_INVALID' })
+  expect([phone.said.statuses.at(-1), phone.said.codes.at(-1)]).toEqual(['error', 'CREDENTIAL_INVALID'])
+})
+
 it('still takes in what is new while the server has no room', async () => {
   const [phone, desk] = [openDevice(tasks(1)), openDevice()]
   const page = phone.openPage()

@@ -48,12 +48,12 @@ export function createSyncState(store: TextStore) {
     if (list.length > 0) store.write(key, JSON.stringify(list))
     else store.remove(key)
   }
-  /** No round fails for such a number. */
-  function tryToWrite(key: string, number: number): void {
+  /** No round fails for such a note. */
+  function tryToWrite(key: string, note: number | string): void {
     try {
-      store.write(key, String(number))
+      store.write(key, String(note))
     } catch {
-      // A full store: the number stays as it was.
+      // A full store: the note stays as it was.
     }
   }
   let isTaking = false
@@ -105,7 +105,7 @@ export function createSyncState(store: TextStore) {
     /** The server has refused this device: it is not asked again by itself. */
     halt: () => readJson<CredentialHalt>(credentialHaltKey),
     setHalt(halt: CredentialHalt | null): void {
-      if (halt) store.write(credentialHaltKey, JSON.stringify(halt))
+      if (halt) tryToWrite(credentialHaltKey, JSON.stringify(halt))
       else store.remove(credentialHaltKey)
     },
     lastSynced: () => store.read(lastSyncedKey),

@@ -130,7 +130,7 @@ export function CloudSyncSettingsForm({ onClose }: { onClose(): void }) {
         />
         {config.enabled && (
           <>
-            <LastRound />
+            {stored?.enabled && <LastRound />}
             <ConnectionFields config={config} onChange={change} />
             <ConnectionTest config={config} changes={draft.changes} onConsent={() => setConsents(count => count + 1)} />
             <OlderFolderNotice config={stored} />
