@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, guest, longDone, openWith, phone, readStored, test } from './fixture'
 import { drag, middleOf, type Point, pull, touch } from './gestures'
 
@@ -38,6 +38,8 @@ const readRecord = async (page: Page, list: string, id: string): Promise<unknown
   (await readStored(page, `dar-adarave-${list}`))?.find((record: { id: string }) => record.id === id)
 
 const block = (page: Page, id: string) => page.locator(`[data-task-id="${id}"]`)
+const topOf = async (locator: Locator) => (await locator.boundingBox())?.y ?? Number.NaN
+const bottomOf = async (locator: Locator) => (await topOf(locator)) + ((await locator.boundingBox())?.height ?? 0)
 const hourHeight = async (page: Page) => (await middleOf(page.locator('[data-hour]').first())).height
 
 test.describe('on a wide screen', () => {
@@ -254,6 +256,38 @@ test.describe('on a wide screen', () => {
   })
 })
 
+for (const [when, hour, viewport] of [
+  ['at eleven', 11, { width: 1440, height: 900 }],
+  // There, the day ends before this hour can stand at the top.
+  ['in the evening', 19, { width: 1920, height: 945 }],
+] as const) {
+  test.describe(when, () => {
+    const tasks = JSON.stringify([task('call', today, `${hour}:00`)])
+    const now = `${today}T${hour - 1}:59:00+01:00`
+    test.use({ viewport, now, stored: { ...guest, 'dar-adarave-tasks': tasks } })
+
+    test('a task that begins stands right below the header, and is ticked and opened again on one place', async ({
+      page,
+    }) => {
+      await page.goto('/?layout=classic')
+      const call = page.locator('[data-date-column] [data-task-id="call"]')
+      await expect(call).toBeVisible()
+      await page.clock.runFor(120_000)
+      const line = page.getByRole('paragraph').filter({ hasText: 'Now: call' })
+      await expect.poll(async () => (await topOf(call)) - (await bottomOf(line))).toBeCloseTo(0, 0)
+      await expect(page.getByRole('button', { name: 'Refocus timeline' })).toHaveCount(0)
+
+      const { x, y } = await middleOf(call.getByRole('button', { name: 'Mark complete' }))
+      for (const completed of [true, false, true]) {
+        await page.clock.runFor(1000)
+        await page.mouse.click(x, y)
+        await expect.poll(() => readRecord(page, 'tasks', 'call')).toMatchObject({ completed })
+        await expect(line).toHaveCount(completed ? 0 : 1)
+      }
+    })
+  })
+}
+
 test.describe('what is typed on a card', () => {
   test.use({
     viewport: { width: 1700, height: 950 },
@@ -301,6 +335,19 @@ test.describe('what is typed on a card', () => {
     await expect(page.getByRole('dialog')).toHaveCount(0)
     await page.keyboard.press('Escape')
     await expect.poll(early(page)).toMatchObject({ notes: 'Worms' })
+  })
+
+  test('stands in the lane of its day, and covers the hours only while it is open', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const notes = page.locator('[data-all-day-row] [data-card-notes]')
+    await expect.poll(() => topOf(block(page, 'early'))).toBeLessThan(0)
+    const before = await topOf(block(page, 'early'))
+    await page.locator('[data-all-day-row]').getByRole('button', { name: 'Notes & subtasks' }).click()
+    await expect(notes).toBeInViewport()
+    await page.keyboard.press('Escape')
+    await expect(notes).toHaveCount(0)
+    await expect(page.locator('[data-all-day-row]')).toBeInViewport()
+    expect(await topOf(block(page, 'early'))).toBeCloseTo(before, 0)
   })
 
   test('a task that is due is edited in the inbox while its day shows it too, and gets another deadline there', async ({
@@ -431,6 +478,36 @@ test.describe('on a phone', () => {
     await finger.move({ x: 60, y: 500 }, await middleOf(page.locator('[data-trash-target]')))
     await finger.up()
     await expect.poll(() => readRecord(page, 'recycle-bin', 'meeting')).toBeDefined()
+  })
+
+  test('an all-day task of another window covers no hour, and moves none once somebody has scrolled on', async ({
+    page,
+    context,
+  }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
+    const [meeting, lane] = [block(page, 'meeting'), page.locator('[data-all-day-row]')]
+    await expect(meeting).toBeInViewport()
+    const other = await context.newPage()
+    await other.goto('/storage-bridge.html')
+    const store = (...tasks: object[]) =>
+      other.evaluate(text => localStorage.setItem('dar-adarave-tasks', text), JSON.stringify(tasks))
+    const plan = JSON.parse(stored['dar-adarave-tasks'])
+
+    await store(...plan, task('fair', today, '', { isAllDay: true }))
+    await expect(lane).toBeVisible()
+    await expect.poll(async () => (await topOf(meeting)) - (await bottomOf(lane))).toBeCloseTo(0, 0)
+
+    // By as much as the lane will take away: the day then stands where it would, had nobody scrolled.
+    const { height } = await middleOf(lane)
+    const before = await topOf(meeting)
+    await page.mouse.move(200, 600)
+    await page.mouse.wheel(0, height)
+    await expect.poll(() => topOf(meeting)).toBeCloseTo(before - height, 0)
+    await store(...plan)
+    await expect(lane).toHaveCount(0)
+    await expect(meeting).toBeInViewport()
+    expect(await topOf(meeting)).toBeCloseTo(before - height, 0)
   })
 
   test('an appointment offers its description', async ({ page }) => {

@@ -1,4 +1,5 @@
 import { guest, longDone } from '../fixture'
+import type { Point } from '../gestures'
 import { press, see, seeText, test, typeIntoDialog } from './road'
 
 test('a task and a note of today', async ({ tab }) => {
@@ -32,6 +33,25 @@ test('a task typed with its time, and search', async ({ tab }) => {
   await press(tab, 'Search')
   await typeIntoDialog(tab, 'anna')
   await see(tab, `document.querySelector('[role=dialog]').innerText.includes('Call Anna')`)
+})
+
+test('a running task, ticked and opened again on one place', async ({ tab }) => {
+  const hour = await tab.read('new Date().getHours()')
+  test.skip(hour === 0, 'The day stands at its top then, and moves with its header.')
+  const call = { id: 'call', title: 'Call', startTime: `${hour}:00`, duration: 120 }
+  await tab.read(`(date => {
+    localStorage['dar-adarave-tasks'] = JSON.stringify([{ ...${JSON.stringify(call)}, date }])
+  })(new Date().toLocaleDateString('sv')) ?? null`)
+  await tab.open('/?layout=classic')
+  await seeText(tab, 'Now: Call')
+  const box = `document.querySelector('[data-date-column] [aria-label="Mark complete"]').getBoundingClientRect()`
+  await see(tab, `document.elementFromPoint(${box}.x + 5, ${box}.y + 5)?.closest('[data-task-id]')`)
+  const middle = `(({ x, y, width, height }) => ({ x: x + width / 2, y: y + height / 2 }))(${box})`
+  const { x, y } = (await tab.read(middle)) as Point
+  for (const isDone of [true, false, true]) {
+    await tab.click(x, y)
+    await see(tab, `document.body.innerText.includes('Now: Call') !== ${isDone}`)
+  }
 })
 
 test('a time frame', async ({ tab }) => {

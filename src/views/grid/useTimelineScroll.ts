@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useState } from 'react'
 import { useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { scrollPace } from '../../ui/scrollPace'
+import { createHeldHour } from './heldHour'
 
 interface TimelineScrollInput {
   calendarRef: RefObject<HTMLElement | null>
@@ -49,15 +50,16 @@ export function useTimelineScroll(input: TimelineScrollInput) {
   const { calendarRef, getHourHeight, selectedDate, isMobile, effectiveViewMode } = input
   const [timelineScrolledAway, setTimelineScrolledAway] = useSharedState(false)
   const [memory] = useState({ ownScrollUntil: 0 })
+  const [heldHour] = useState(createHeldHour)
   const isMulti = effectiveViewMode === 'multi'
   const isOpen = !isMobile || input.mobileActiveTab === 'timeline'
   const showsGrid = isMobile ? input.mobileViewMode === 'grid' : !input.tabletListView && !input.tabletRuzaView
 
-  const scrollTo = (hours: number, smooth: boolean) =>
-    calendarRef.current?.scrollTo({
-      top: Math.max(0, hours * getHourHeight()),
-      behavior: smooth ? scrollPace() : 'instant',
-    })
+  function scrollTo(hours: number, smooth: boolean) {
+    const top = Math.max(0, hours * getHourHeight())
+    heldHour.hold(top)
+    calendarRef.current?.scrollTo({ top, behavior: smooth ? scrollPace() : 'instant' })
+  }
 
   const commands = useCommands({
     scrollToCurrentHour(smooth = false) {
@@ -75,6 +77,9 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       scrollTo(Number.isFinite(hour) ? hour : new Date().getHours(), false)
     },
     scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
+    makeRoomForHeader(header: HTMLElement) {
+      if (calendarRef.current && isMulti && showsGrid) heldHour.makeRoom(calendarRef.current, header)
+    },
     checkPosition() {
       const calendar = calendarRef.current
       // Only the multi-day view offers the way back: elsewhere the page would be drawn for nothing.
@@ -83,7 +88,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
     },
   })
-  const { scrollToCurrentHour, leaveMidnight, scrollToHour, checkPosition } = commands
+  const { scrollToCurrentHour, leaveMidnight, scrollToHour, makeRoomForHeader, checkPosition } = commands
 
   // Every press on "Today" makes a new date, and leads back to now.
   useEffect(() => {
@@ -97,7 +102,9 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     if (!isOpen || !isToday(selectedDate)) setTimelineScrolledAway(false)
     // Caught on the way down, as the calendar may be drawn later than this runs.
     const onScroll = ({ target }: Event) => {
-      if (target === calendarRef.current) checkPosition()
+      if (!calendarRef.current || target !== calendarRef.current) return
+      heldHour.noteScroll(calendarRef.current)
+      checkPosition()
     }
     document.addEventListener('scroll', onScroll, { capture: true, passive: true })
     const timer = setTimeout(checkPosition, 2 * settleMs)
@@ -105,7 +112,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       document.removeEventListener('scroll', onScroll, { capture: true })
       clearTimeout(timer)
     }
-  }, [isOpen, selectedDate, calendarRef, checkPosition, setTimelineScrolledAway])
+  }, [isOpen, selectedDate, calendarRef, heldHour, checkPosition, setTimelineScrolledAway])
 
   // A planner that stays open on a desk follows the day.
   useEffect(() => {
@@ -121,5 +128,5 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     return () => clearTimeout(timer)
   }, [isMobile, isMulti, selectedDate, scrollToCurrentHour])
 
-  return { timelineScrolledAway, scrollToCurrentHour, scrollToHour }
+  return { timelineScrolledAway, scrollToCurrentHour, scrollToHour, makeRoomForHeader }
 }

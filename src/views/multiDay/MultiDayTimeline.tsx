@@ -16,6 +16,7 @@ import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { calculateConflictPosition } from '../grid/laneLayout'
 import { idsBesideSessions } from '../grid/sessionLayout'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
+import { useRoomForHeader } from '../header/useRoomForHeader'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
 
 const hourHeight = 160
@@ -31,6 +32,7 @@ export function MultiDayTimeline() {
   const { openSlotMenu } = useFeatureContext()
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
   useHeaderMeasures()
+  useRoomForHeader()
   const dates = visibleDates.map(toDateKey)
   return (
     <div ref={timeGridRef} className="relative bg-surface">

@@ -4,6 +4,7 @@ import { toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
 import { setDragState } from '../drag/dragStore'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
+import { useRoomForHeader } from '../header/useRoomForHeader'
 import { MultiDayColumn } from '../multiDay/MultiDayTimeline'
 
 const hourHeight = 160
@@ -20,6 +21,7 @@ export function PhoneDayTimeline({ planOnly, lane }: PhoneDayTimelineProps) {
   const { visibleDates, today, timeGridRef, getTimeFromCursorPosition } = useAppContext()
   const { openSlotMenu } = useFeatureContext()
   useHeaderMeasures()
+  useRoomForHeader()
   const dates = visibleDates.map(toDateKey)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
