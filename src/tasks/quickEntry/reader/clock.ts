@@ -75,9 +75,9 @@ const is24Hour = ({ hour, isPadded }: Clock) => hour > 12 || Boolean(isPadded)
 const isOfTwelve = ({ part }: Clock) => part === am || part === pm
 const isWorded = (clock: Clock) => clock.part !== undefined && !isOfTwelve(clock)
 
-/** "Work friday 9-6", "night shift from 10 to 6" */
+/** "Work friday 9-6", "night shift from 10 to 6", but "wedding saturday 11-07" */
 export const isWholeShift = (from: Clock, to: Clock) =>
-  from.hour > 8 && from.hour < 13 && (to.hour === 6 || to.hour === 7)
+  from.hour > 8 && from.hour < 13 && (to.hour === 6 || to.hour === 7) && !to.isPadded
 
 interface Range {
   startTime: string
@@ -92,14 +92,15 @@ function nearRange(from: Clock, to: Clock, isEnglish: boolean, dayPart?: number)
   const named = from.part ?? dayPart
   // "Friday afternoon 11-1"
   const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named
-  const isOpen = part === undefined && to.part !== undefined
-  const start = minutesOf({ ...from, part, isPadded: from.isPadded || isOpen || is24Hour(to) }, isEnglish)
+  const isByEnd = part === undefined && to.part !== undefined
+  const start = minutesOf({ ...from, part, isPadded: from.isPadded || isByEnd || is24Hour(to) }, isEnglish)
   const end = minutesOf({ ...to, isPadded: true }, isEnglish)
   if (start === null || end === null) return null
-  const isFixed = isOpen ? is24Hour(from) : to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
-  const steps = isFixed ? [0, 1440] : [isOpen ? -720 : 0, 0, 720, 1440]
+  // The other one may be half a day later or earlier.
+  const isSure = isByEnd ? is24Hour(from) : to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
+  const steps = isSure ? [0, 1440] : [isByEnd ? -720 : 0, 0, 720, 1440]
   const minutes = steps.map(step => end - start + step).find(length => length > 0) ?? 0
-  return rangeFrom(isOpen ? (end - minutes + 1440) % 1440 : start, minutes)
+  return rangeFrom(isByEnd ? (end - minutes + 1440) % 1440 : start, minutes)
 }
 
 /** "From 5 to 6:30", "10-2pm". If one end is of 24 hours, both are. */

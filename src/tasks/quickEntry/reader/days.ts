@@ -270,7 +270,7 @@ const holiday = as(
 export const hourOfWeekday = row(word('atHour'), word('digits'), before(word('shortWeekday')))
 
 /** So "monday 16" is the day, and no hour itself. */
-const beforeHour = before(
+export const beforeHour = before(
   row(
     optional(word('comma')),
     either(
@@ -293,7 +293,8 @@ const mayBeCounted = row(
 /** "Vendredi 13 dîner", but "vendredi 13 et 20", "samedi 14 ans de Léa". */
 const isDate = notBefore(
   either(
-    word('counted', 'unit', 'amount', 'h', 'hours', 'minutes', 'am', 'pm', 'andHalf', 'andQuarter', 'lessQuarter'),
+    row(notBefore(word('name')), word('counted')), // "sexta 20 anos do Tomás", but "domingo 5 anos da Lia"
+    word('unit', 'amount', 'h', 'hours', 'minutes', 'am', 'pm', 'andHalf', 'andQuarter', 'lessQuarter'),
     row(optional(either(joint, word('comma'))), number),
     row(notBefore(word('at', 'atHour')), word('to'), word('clock')), // "jueves 12 a 13:15"
     row(word('of'), word('plain')), // "domingo 22 de marso"
@@ -610,8 +611,10 @@ export const likelyDays = [
 export const daysBeside = [
   // "Fisio 10:00 día 20"
   rule([numberedDay, noHour], ([number], title) => ifAny(dayOfNumber(number, title))),
-  // "24.03 o 8"
-  rule([where('dottedDates'), leads, written('dotted')], ([, weight, named]) => ifAny(named, weight)),
+  // "24.03 o 8", but "morgen Raum 14.05 um 8"
+  rule([where('dottedDates'), optional(behind('room')), leads, written('dotted')], ([, isRoom, weight, named]) =>
+    ifAny(named, isRoom ? { givesWay: true } : weight),
+  ),
   // "Haircut 20th 10am", but "Ben's 21st 7pm" and "resto Paris 15e 20h"
   rule(
     [
@@ -630,7 +633,7 @@ export const daysBeside = [
     },
   ),
   // "Dentista 20 alle 10", but "via Roma 24 alle 10" and "examen 2 a las 10"; "réunion 14 à 16h" can be two hours.
-  rule([where('bareDays'), inUndatedTitle, behind('event'), word('digits'), noHour], ([, , , number], title) =>
+  rule([where('bareDays'), behind('event'), inUndatedTitle, word('digits'), noHour], ([, , , number], title) =>
     number > 12
       ? ifAny(dayOfNumber(number, title), { isUnsure: number < 24 && title.traits.includes('bareRanges') })
       : null,

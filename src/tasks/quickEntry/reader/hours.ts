@@ -34,8 +34,13 @@ const clearPart = word('part')
 const named = either(
   as(word('padded'), (hour): Clock => ({ hour, minute: 0, isPadded: true })),
   as(
-    row(either(number, word('hourNumber', 'atOne')), optional(word('hourEnding')), notBefore(word('ending'))),
-    ([hour]): Clock => ({ hour, minute: 0 }),
+    row(
+      notBefore(word('padded')),
+      either(number, word('hourNumber', 'atOne')),
+      optional(word('hourEnding')),
+      notBefore(word('ending')),
+    ),
+    ([, hour]): Clock => ({ hour, minute: 0 }),
   ),
 )
 function written(kind: 'clock' | 'dottedClock'): Piece<Clock> {
@@ -204,8 +209,8 @@ const clearStart = as(start, clock => (clock.isClear ? clock : null))
 const inItsPart = as(row(partOfHour, start), ([part, clock]) => ({ ...inPart(clock, [part]), isClear: true }))
 /** "Bis 20.15", but "bis 20.06" can be a day. */
 const to = row(notBefore(row(word('until', 'by'), dottedDay)), word('to', 'dash'))
-/** "到6号楼", "到6月底", but "14:00-16开会" */
-export const toOwnNumber = row(word('to'), word('digits'), touching, word(...names, 'unit', 'unclearDay'))
+/** "到6号楼", "到6月底", but "14:00-16开会" and "10h às 12hs" */
+export const toOwnNumber = row(word('to'), touching, word('digits'), touching, word(...names, 'unit', 'unclearDay'))
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
 const untilHour = row(notBefore(toOwnNumber), to, optional(either(lead, word('theHours'))))
 /** "9-11", "9 to 11", but "salle 12 à 14h". */

@@ -131,7 +131,7 @@ export const places = [
   'partOfHour', // only right before an hour: "晚8点"
   'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
-  'ownPart', // stays in the title: "周五晚餐7点"
+  'ownPart', // stays in the title: "周五晚餐7点"; at dawn, the hour may also stand further on: "早起看日出5点"
   'partOfToday', // "stasera"
   'partOfTomorrow', // "domattina"
 ] as const

@@ -178,7 +178,7 @@ function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number 
   return reading
 }
 
-const evening = partsOfDay.indexOf('evening')
+const [dawn, evening] = [partsOfDay.indexOf('dawn'), partsOfDay.indexOf('evening')]
 /** "Turno di notte", "Nachtschicht" */
 const isOfNight = ({ senses: { kinds } }: Word) =>
   kinds.has('ofNight') || (kinds.get('part') ?? kinds.get('barePart')) === night
@@ -192,6 +192,8 @@ function partBeside({ start, reading }: ReadWords, isDated: boolean, words: Word
   // "Night shift friday 10-6"
   if (from && to && !from.part && isWholeShift(from, to) && words.some(isOfNight)) return night
   if (before === evening && from && from.hour < 4) return undefined
+  // "明天早起看日出5点"
+  if (from && from.hour < 6 && words.some(({ senses }) => senses.kinds.get('ownPart') === dawn)) return dawn
   return before ?? (isDated ? undefined : words.at(-1)?.senses.kinds.get('part'))
 }
 

@@ -146,10 +146,15 @@ export const seriesRules = [
   rule([inEnglish(word('every')), aYear], () => series({ type: 'yearly' }, 'Every year')),
 ]
 
+/** "7-8 Stunden" of sleep, but "18-19h" */
+const hoursLong = as(
+  row(word('digits'), word('to', 'dash'), word('digits'), word('h', 'hours')),
+  ([, , hours]) => hours < 13 || null,
+)
 /** "Every day 4-5pm", "jeden Tag 9-17", but "todo dia 5-10" */
 const dailyHour = either(
   row(word('digits'), word('h', 'oclock', 'am', 'pm', 'hours', 'minutes')),
-  clearRange,
+  row(notBefore(hoursLong), clearRange),
   row(unless('onlyBareDays'), word('digits'), word('dash'), word('digits'), hourEnds),
 )
 

@@ -1,4 +1,4 @@
-import { anyWeekday, clearDay, lateDate, noHour, number, one, soonWithMonth } from './days'
+import { anyWeekday, beforeHour, clearDay, lateDate, noHour, number, one, soonWithMonth } from './days'
 import { clearHour } from './hours'
 import { prepositions } from './kinds'
 import {
@@ -42,8 +42,10 @@ const notBehindDay = here(({ words }, at) => {
 const clearDate = either(
   lateDate('slashed'),
   lateDate('date'),
-  row(where('dottedDates'), lateDate('dotted')),
-  soonWithMonth,
+  // "Raum 24.03 um 10", but "morgen 10 Uhr Raum 14.03"
+  row(where('dottedDates'), lateDate('dotted'), beforeHour),
+  // "Sala 20 de março", but "Sala 25 de Abril"
+  row(notBefore(row(number, word('of'), isName)), soonWithMonth),
 )
 
 export const titlesOwn = [

@@ -12,6 +12,7 @@ import {
   notBehind,
   optional,
   row,
+  touching,
   where,
   word,
 } from './pieces'
@@ -38,8 +39,14 @@ export const unread = [
   rule([inTimedTitle, word('dottedClock')], unclear),
   // "Sexta reunião"
   rule([inUndatedTitle, word('someWeekday')], unclear),
-  // "Half four", "ten to 5"
-  rule([word('unclearHour'), either(number, word('hourNumber', 'half', 'at', 'hour'))], unclear),
+  // "Half four", "ten to 5", but "每天早晚两次吃药"
+  rule(
+    [
+      word('unclearHour'),
+      either(row(number, notBefore(row(touching, word('plain')))), word('hourNumber', 'half', 'at', 'hour')),
+    ],
+    unclear,
+  ),
   // "Kita macht Fr schon um 2 zu", "Lun fisio 10:00"
   rule([inUndatedTitle, inTimedTitle, either(noName, first), word('shortWeekday')], unclear),
   // "周5下午3点"

@@ -86,7 +86,7 @@ export const de: Lists = {
   amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
-  ofNight: 'nachtschicht,nachtdienst,nachtwache',
+  ofNight: 'nachtschicht,nachtdienst,nachtwache,nachtbereitschaft',
   name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
   possessive: 'mein,dein,sein,ihr,unser',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',

@@ -85,6 +85,7 @@ export const en: Lists = {
   unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',
   edge: 'end of,start of,beginning of,middle of,early,late,mid',
   unclear: 'end of the month,end of the week,end of the year',
+  ofNight: 'nightshift,overnight,nights',
   street: 'street,road,lane,avenue,ave',
   moved: 'moved,move,changed,rescheduled',
   numbered:

@@ -83,6 +83,7 @@ export const es: Lists = {
   amount: 'litro,litros',
   counted: 'personas,invitados,niños,euros,kilómetros,páginas',
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
+  ofNight: 'nocturno,nocturna',
   street: 'calle,plaza,avenida',
   moved: 'cambiar,mover,cambiada',
   after: 'después de,después del',

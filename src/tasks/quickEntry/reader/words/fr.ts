@@ -65,6 +65,7 @@ export const fr: Lists = {
   amount: 'litre,litres',
   counted: 'personnes,invités,enfants,euros,kilomètres,pages',
   event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur,kermesse',
+  ofNight: 'nocturne',
   street: 'rue,place du,avenue,boulevard',
   game: 'jeu',
   moved: 'décalé,décalée,décaler,déplacer',

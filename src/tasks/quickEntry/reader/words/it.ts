@@ -86,6 +86,7 @@ export const it: Lists = {
   amount: 'litro,litri',
   counted: 'persone,invitati,ospiti,bambini,euro,chilometri,pagine',
   event: 'compleanno,dentista,medico,appuntamento,visita,matrimonio,battesimo,esame,concerto,riunione,parrucchiere',
+  ofNight: 'notturno,notturna',
   plural: 'lettere,camere,tessere,opere,pere,gare,sere',
   street: 'via,piazza,corso',
   moved: 'spostare,spostata',

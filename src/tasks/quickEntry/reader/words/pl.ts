@@ -147,7 +147,7 @@ export const pl: Lists = {
   minutes: 'min,minuta,minuty,minut',
   person: 'pan,pani,panią,panem,pana',
   event: 'urodziny,imieniny,dentysta,lekarz,wizyta,ślub,wesele,chrzciny,egzamin,koncert,spotkanie,zebranie,fryzjer',
-  ofNight: 'nocna,nocną,nocny',
+  ofNight: 'nocna,nocną,nocny,nocka,nockę',
   amount: 'litr,litra,litry,litrów',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
