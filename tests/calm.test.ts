@@ -162,6 +162,21 @@ test.describe('the diary of the day', () => {
     await expect(other.getByLabel('今天的随想')).toHaveValue('晚上读书\n\n早上跑步')
   })
 
+  test('calls no day empty that the journal has', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '写日记')
+    const card = page.getByRole('dialog').getByRole('article')
+    await expect(card).toContainText('还没有写下这一天。')
+    await page.keyboard.press('Escape')
+    await press(page, '日记')
+    await press(page, '写点什么')
+    await page.getByLabel('日记内容').fill('江边的风很大。')
+    await press(page, '保存日记')
+    await press(page, '今日')
+    await press(page, '写日记')
+    await expect(card).toContainText('这一天写在“日记”里。')
+  })
+
   test('says when there is no room for it', async ({ page }) => {
     await page.goto('/')
     await fillStore(page)

@@ -196,6 +196,27 @@ test.describe('by mouse', () => {
     }
   })
 
+  test('the arrows are hit where the dial gets smaller under the pointer', async ({ page }) => {
+    await page.setViewportSize({ width: 1024, height: 768 })
+    // Its figures don't fit beside an all-day task.
+    const dayWindows = { 'dar-adarave-day-windows': '{"defaults":{"start":"06:45","stop":"23:00"}}' }
+    await openWith(page, { ...dayWindows, i18nextLng: 'de' }, '/?layout=classic&dial&date=2026-03-12')
+    const { x, y } = await middleOf(page.getByRole('button', { name: 'Vorheriger Tag (←)' }))
+    for (const day of [11, 10, 9]) {
+      await page.mouse.click(x, y + 12)
+      await expect(page.getByRole('img', { name: `${day}. März` })).toBeVisible()
+    }
+  })
+
+  test('a task beside an arrow opens in a wide, low window', async ({ page }) => {
+    await page.setViewportSize({ width: 1100, height: 400 })
+    const tasks = JSON.stringify([task('Night train', '02:00', { duration: 180 })])
+    await openWith(page, { 'dar-adarave-tasks': tasks }, '/?layout=classic&dial')
+    const { x, y, width, height } = await middleOf(page.getByRole('button', { name: 'Next day (→)' }))
+    await page.mouse.click(x + width / 2 - 2, y - height / 2 - 20)
+    await expect(page.getByRole('dialog', { name: 'Night train' })).toBeVisible()
+  })
+
   test('what is done on the dial is done in the planner, which shows the task of another day', async ({ page }) => {
     await page.goto('/?layout=classic&dial')
     await page.getByRole('button', { name: 'Next day (→)' }).click()

@@ -4,6 +4,7 @@ import { shownNoteText } from '../../vaultText'
 import type { DayNote, JournalMetaRecord } from '../calmRecords'
 import { JournalEntryHeader } from '../journal/JournalEntryHeader'
 import { dateAndTime, formatEntryTime } from '../journal/journalEntries'
+import { useJournalEntries } from '../journal/useJournalEntries'
 import { useCalm } from '../useCalm'
 
 interface CalmJournalCardProps {
@@ -15,6 +16,7 @@ interface CalmJournalCardProps {
 /** A day's note as a signed card, by night or by day as the user has chosen for the journal. */
 export function ShellJournalCard({ date, note, meta }: CalmJournalCardProps) {
   const { profile, isJournalDark } = useCalm()
+  const isInJournal = useJournalEntries().some(entry => entry.date === date)
   const createdAt = meta.createdAt || (typeof note === 'object' && note?.lastModified) || ''
   return (
     <article
@@ -22,7 +24,7 @@ export function ShellJournalCard({ date, note, meta }: CalmJournalCardProps) {
     >
       <JournalEntryHeader profile={profile} entry={meta} />
       <p className="line-clamp-8 text-lg whitespace-pre-line wrap-anywhere">
-        {shownNoteText(dailyNoteText(note)) || '还没有写下这一天。'}
+        {shownNoteText(dailyNoteText(note)) || (isInJournal ? '这一天写在“日记”里。' : '还没有写下这一天。')}
       </p>
       <footer className="flex flex-wrap items-center justify-between gap-x-4 border-t pt-3 text-sm text-soft">
         {(meta.city || meta.weather) && (

@@ -20,7 +20,10 @@ export function ViewToggleList({ scope, views, labels, heading, hasHint }: ViewT
   const label = heading ?? t('settings.viewsOnDevice')
   return (
     <Setting label={label} hint={hasHint ? t('settings.viewsOnDeviceHint') : undefined}>
-      <fieldset className="grid min-w-0 grid-cols-2 gap-x-6">
+      <fieldset
+        // Narrower than `field-columns`: the names are short, and a small tablet has room for two.
+        className="grid min-w-0 grid-cols-[repeat(auto-fit,minmax(max(8.5rem,40%),1fr))] gap-x-6"
+      >
         <legend className="sr-only">{label}</legend>
         {views.map(view => {
           const isOn = shown.includes(view)

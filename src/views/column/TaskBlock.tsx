@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react'
 import { useAppContext, useAppPart } from '../../core'
 import { timeToMinutes } from '../../lib/civilDate'
 import { isImportedEvent, isMovable, type Task } from '../../tasks'
+import { remInPixels } from '../../ui/remInPixels'
 import { cardGround } from '../cards/cardGround'
 import { ExampleBadge } from '../cards/ExampleBadge'
 import { SwipeFrame } from '../cards/SwipeFrame'
@@ -23,8 +24,9 @@ export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 
   isContinuation?: boolean
 }
 
-/** A narrower card has a menu instead of its buttons; a phone has fewer of them. */
-const widthForButtons = (isMobile: boolean) => (isMobile ? 180 : 300)
+const rem = remInPixels()
+/** A narrower card has a menu instead of its buttons. A phone has fewer, but larger text has no room beside them. */
+const widthForButtons = (isMobile: boolean) => (isMobile && rem <= 16 ? 11.25 : 18.75) * rem
 
 /** An item of the day, to be moved, pulled and opened. */
 export function TaskBlock(props: TaskBlockProps) {

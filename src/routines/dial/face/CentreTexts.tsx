@@ -36,6 +36,8 @@ interface CentreTextsProps {
 
 /** Of the dial's width a date may take. */
 const roomForDate = 0.44
+/** In pixels. On a smaller dial, the ring of tasks is close to the arrows. */
+const roomAroundArrows = 520
 
 /** What the day is, and what goes on in it. Sizes follow the dial, which may hang on a wall. */
 export function CentreTexts(props: CentreTextsProps) {
@@ -45,6 +47,7 @@ export function CentreTexts(props: CentreTextsProps) {
   const day = dayAtNoon(date)
   const longDate = formatDateForLocale(day, { month: 'long', day: 'numeric' }, language)
   const [measured, fits] = useFits(longDate, dialPx * roomForDate)
+  const reach = dialPx >= roomAroundArrows ? 'relative after:absolute after:inset-x-0 after:-inset-y-6' : ''
   const fading = `pointer-events-auto transition-opacity duration-300 ${chromeVisible ? '' : 'pointer-events-none! opacity-0'}`
   const step = (by: 1 | -1, label: string, Icon: typeof ChevronLeft) => (
     <button
@@ -52,7 +55,7 @@ export function CentreTexts(props: CentreTextsProps) {
       aria-label={label}
       title={label}
       onClick={() => onStepDay(by)}
-      className={`grid h-[max(56px,2.4em)] w-[max(44px,2.4em)] shrink-0 place-items-center rounded-full text-white/45 hover:text-white ${fading}`}
+      className={`grid h-[max(56px,2.4em)] w-[max(44px,2.4em)] shrink-0 place-items-center rounded-full text-white/45 hover:text-white ${reach} ${fading}`}
     >
       <Icon className="size-[1.4em]" />
     </button>
@@ -75,7 +78,7 @@ export function CentreTexts(props: CentreTextsProps) {
       ) : (
         <p className="font-wordmark text-[1.5em] tabular-nums">{now}</p>
       )}
-      {/* The buttons are higher than their line: they are hit even when the dial is smaller on the next day. */}
+      {/* The buttons reach beyond their line: they are hit even when the dial is smaller on the next day. */}
       <div className="flex h-[1.2em] items-center">
         {step(-1, t('dial.prevDay'), ChevronLeft)}
         <p className="min-w-[11em] text-[0.95em] font-medium tracking-[0.28em] text-white/70 uppercase">
