@@ -171,7 +171,7 @@ describe('mergeSyncedPayloads', () => {
     const merged = {
       ...theirs,
       notes: 'Big tent\nMap',
-      subtasks: [step('book'), step('ask'), step('pay')],
+      subtasks: [step('ask'), step('pay')],
       lastModified: at(3).replace('.000', '.001'),
     }
     const sides = [

@@ -12,7 +12,7 @@ import { notesOf, type SyncData } from './syncData'
 export interface Words {
   notes?: string
   description?: string
-  subtasks?: { id: string }[]
+  subtasks?: { id: string; title?: string; completed?: boolean }[]
 }
 
 /** As two copies of a record last had them in common. What nobody is sure of is missing. */
@@ -62,12 +62,29 @@ const recordsIn = (data: SyncData, list: string) => (data[list] ?? []) as TypedR
 export const titleAndTick = ({ name, title = name, completed = false }: Partial<TypedRecord>): Agreed =>
   title === undefined ? {} : { title, completed }
 
-const mereWordsOf = ({ notes, description, subtasks }: Words): Words => ({
-  notes,
-  description,
-  subtasks: subtasks?.map(({ id }) => ({ id })),
+export const wordsOf = (record: Partial<TypedRecord>): Agreed => ({
+  notes: record.notes ?? '',
+  description: record.description,
+  subtasks: record.subtasks?.map(subtask => ({ id: subtask.id, ...titleAndTick(subtask) })),
+  ...titleAndTick(record),
 })
-export const wordsOf = (record: Partial<TypedRecord>): Agreed => ({ ...mereWordsOf(record), ...titleAndTick(record) })
+
+/** The words with those titles and ticks, also of subtasks, that all copies have alike. Without a copy, nobody is sure of any. */
+export function withSureTitles<Some extends Words>(words: Some, copies: readonly Agreed[]): Some & Agreed {
+  function sharedBy(ones: readonly (Agreed | undefined)[]): Agreed {
+    const [first = {}, ...others] = ones.map((one = {}) => titleAndTick(one))
+    const { title, completed } = first
+    return {
+      title: others.every(other => other.title === title) ? title : undefined,
+      completed: others.every(other => other.completed === completed) ? completed : undefined,
+    }
+  }
+  const subtasks = words.subtasks?.map(({ id }) => ({
+    id,
+    ...sharedBy(copies.map(copy => copy.subtasks?.find(subtask => subtask.id === id))),
+  }))
+  return { ...words, ...sharedBy(copies), subtasks }
+}
 
 /** By id, the records of `data` that the other data lack, or have as another object. A list that one of both lacks says nothing. */
 function recordsBeside(other: SyncData, data: SyncData): Map<string, TypedRecord> {
@@ -103,10 +120,13 @@ export function basesOf(before: SyncData, after: SyncData, known: Bases = noBase
   const ids = [...new Set([...former.keys(), ...changed.keys()])]
   const records = ids.filter(id => !wordBases[id] && !sameData(former.get(id), changed.get(id)))
   if (dates.length + records.length === 0) return known
-  const baseOf = isUnsure ? mereWordsOf : wordsOf
+  function baseOf(id: string): Agreed {
+    const words = wordsOf(former.get(id) ?? {})
+    return isUnsure ? withSureTitles(words, []) : words
+  }
   return {
     noteBases: { ...noteBases, ...Object.fromEntries(dates.map(date => [date, [dailyNoteText(notes[date])]])) },
-    wordBases: { ...wordBases, ...Object.fromEntries(records.map(id => [id, [baseOf(former.get(id) ?? {})]])) },
+    wordBases: { ...wordBases, ...Object.fromEntries(records.map(id => [id, [baseOf(id)]])) },
   }
 }
 

@@ -1,7 +1,7 @@
 import { isLaterStamp, recordStamp, toInstant } from '../../lib/mergeStamp'
 import type { Task } from '../../tasks'
 import { withoutRetired } from '../retiredLists'
-import { type Agreed, type Bases, holdsWords, whereTheyDiffer } from './bases'
+import { type Bases, holdsWords, whereTheyDiffer, withSureTitles } from './bases'
 import { withoutDeletedVaultTasks } from './deletedVaultTasks'
 import { goneTaskIds, mergeDeletions } from './deletions'
 import { withoutLostGoals } from './lostGoals'
@@ -54,14 +54,12 @@ const agreedWith =
   (_home, id, [own], [theirs = {}]) => {
     const known = wordBases[id]
     if (known) {
-      const [first = {}] = known
-      const isSure = (field: 'title' | 'completed') => !isUnsure && known.every(base => base[field] === first[field])
-      const { notes, description, subtasks }: Agreed = known.findLast(base => holdsWords(theirs, base)) ?? first
-      return {
-        ...{ notes, description, subtasks },
-        title: isSure('title') ? first.title : undefined,
-        completed: isSure('completed') ? first.completed : undefined,
-      }
+      const words = known.findLast(base => holdsWords(theirs, base)) ?? known[0] ?? {}
+      // What was deleted here, sent so and brought back since is new to the others.
+      const isBack = (subtask: { id: string }) =>
+        holdsWords(own ?? {}, { subtasks: [subtask] }) && !holdsWords(known.at(-1) ?? {}, { subtasks: [subtask] })
+      const subtasks = words.subtasks?.filter(subtask => !isBack(subtask))
+      return withSureTitles({ ...words, subtasks }, isUnsure ? [] : known)
     }
     // Nothing was written here since then, or a write was thrown away.
     return own && isLaterStamp(recordStamp(theirs), recordStamp(own)) ? own : null

@@ -39,6 +39,14 @@ it.each([
   for (const copy of [one, other]) expect(withTypedWords(whole, [copy], agreed)).toBe(whole)
 })
 
+it('leaves subtasks as the later copy has them where nobody is sure what both had, and adds new ones', () => {
+  const unsure = { subtasks: [{ id: 's' }, { id: 't' }, { id: 'u' }] }
+  const ticked = { ...subtask('s'), completed: true }
+  const earlier = { subtasks: [ticked, subtask('u'), subtask('v')], lastModified: at(1) }
+  const later = { subtasks: [subtask('s'), subtask('t')], lastModified: at(2) }
+  expect(withTypedWords(later, [earlier], unsure).subtasks).toEqual([...later.subtasks, subtask('v')])
+})
+
 const task = { id: 'a', title: 'Call Ann', completed: false, lastModified: at(0) }
 const ticked = { completed: true, completedAt: at(1), transitionId: 'x' }
 const byEvent = (second: number) => ({ ...ticked, _eventFields: { completed: `${at(second)}-1` } })

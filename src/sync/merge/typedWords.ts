@@ -1,4 +1,4 @@
-import { canonicalJson, sameData } from '../../lib/canonicalJson'
+import { canonicalJson } from '../../lib/canonicalJson'
 import { hasHeard, withLaterEvents, withMomentOf } from '../../lib/eventFields'
 import { isAsMade, isLaterStamp, recordStamp, stampAfter, toInstant } from '../../lib/mergeStamp'
 import { commonLines, mergeText } from '../../lib/mergeText'
@@ -11,18 +11,29 @@ import type { TombstoneMap } from './tombstones'
 
 // Of a record that two devices have changed, the later copy counts. But no device can bring back what somebody has typed into
 // the other: notes and new subtasks of all copies are joined, whichever lists they stand in. A title or a tick that only one
-// side has changed stays as well, where it is sure what both agreed on. A merge that guesses would tick again what somebody has
-// opened since.
+// side has changed, also of a subtask, stays as well, where it is sure what both agreed on. A merge that guesses would tick again
+// what somebody has opened since.
 
 const typedTexts = ['notes', 'description'] as const
 
 const textIn = (record: Words, field: (typeof typedTexts)[number]) => record[field] ?? ''
-const idsIn = ({ subtasks }: Words) => (subtasks ?? []).map(({ id }) => id)
-/** Asked of all years: most records have no words. */
+
+type Subtasks = NonNullable<Words['subtasks']>
+
+const none: Subtasks = []
+
+const sameSubtasks = (one = none, other = none) =>
+  one.length === other.length &&
+  one.every(({ id, title, completed }, index) => {
+    const twin = other[index]
+    return id === twin?.id && title === twin.title && Boolean(completed) === Boolean(twin.completed)
+  })
+
+/** Asked of all years: most records have no words, and no list is made of those that have. */
 const sameWords = (one: Words, other: Words) =>
   textIn(one, 'notes') === textIn(other, 'notes') &&
   textIn(one, 'description') === textIn(other, 'description') &&
-  (!(one.subtasks?.length || other.subtasks?.length) || sameData(idsIn(one), idsIn(other)))
+  sameSubtasks(one.subtasks, other.subtasks)
 
 const instantOf = (record: object) => toInstant(recordStamp(record)) || 0
 
@@ -32,6 +43,30 @@ function joinedText(base: string | null, later: string, earlier: string): string
   // What has been joined once, and comes again, adds nothing.
   const isKnown = mergeText(before, earlier, later, true) === later
   return isKnown ? later : mergeText(before, later, earlier, true)
+}
+
+/**
+ * What only one side has changed stays, by subtask. A deleted one stays deleted, unless the other side has given it a new title.
+ * Where nobody is sure of a title or a tick, that of the later copy counts, and so does its deletion.
+ */
+function joinedSubtasks(base: Subtasks, later: Subtasks, earlier: Subtasks): Subtasks {
+  const byId = (list: Subtasks) => new Map(list.map(subtask => [subtask.id, subtask]))
+  const [before, present, others] = [byId(base), byId(later), byId(earlier)]
+  const kept = later.flatMap(subtask => {
+    const { id, title, completed } = subtask
+    const [known, other] = [before.get(id), others.get(id)]
+    if (!other) return title === known?.title ? [] : subtask
+    return {
+      ...subtask,
+      title: title === known?.title ? other.title : title,
+      completed: completed === known?.completed ? other.completed : completed,
+    }
+  })
+  const added = earlier.filter(({ id, title }) => {
+    const known = before.get(id)
+    return !present.has(id) && (!known || (known.title ?? title) !== title)
+  })
+  return [...kept, ...added]
 }
 
 /** What a change of each takes along. Whoever renames a task in the planner may know an older text of its line. */
@@ -87,22 +122,24 @@ export function withTypedWords<Copy extends object>(
     (one, other) => rankOf(other) - rankOf(one) || (textOf(one) < textOf(other) ? 1 : -1),
   )
   const hasTwin = rivals.some(rival => instantOf(rival) === instant)
+  // An older one was written by a device that had not seen the agreed one.
+  const baseOf = (other: Words) => (agreed && instantOf(other) >= instantOf(agreed) ? agreed : null)
   const texts = typedTexts.flatMap(field => {
     const whole = earlier.reduce(
       (text, other) => {
-        // An older one was written by a device that had not seen the agreed one.
-        const base = agreed && instantOf(other) >= instantOf(agreed) ? textIn(agreed, field) : null
-        return joinedText(base, text, textIn(other, field))
+        const base = baseOf(other)
+        return joinedText(base && textIn(base, field), text, textIn(other, field))
       },
       textIn(latest, field),
     )
     return whole === textIn(kept, field) ? [] : [[field, whole]]
   })
-  const known = new Set([...idsIn(latest), ...idsIn(agreed ?? {})])
-  const added = earlier.flatMap(other => (other.subtasks ?? []).filter(({ id }) => !known.has(id) && known.add(id)))
-  const subtasks = [...(latest.subtasks ?? []), ...added]
-  const hasSubtasks = subtasks.length + idsIn(kept).length > 0
-  const whole = { ...titled, ...Object.fromEntries(texts), ...(hasSubtasks && { subtasks }) }
+  const subtasks = earlier.reduce<Subtasks>(
+    (joined, other) => joinedSubtasks(baseOf(other)?.subtasks ?? [], joined, other.subtasks ?? []),
+    latest.subtasks ?? [],
+  )
+  const { subtasks: own = none }: Words = kept
+  const whole = { ...titled, ...Object.fromEntries(texts), ...(subtasks.length + own.length > 0 && { subtasks }) }
   if (sameWords(whole, kept) && !hasTwin && titled === kept) return kept
   const last = Math.max(instant, ...(titled === kept ? rivals : changed).map(instantOf))
   return { ...whole, [stampField]: stampAfter(new Date(1), new Date(last).toISOString()) }
@@ -303,7 +340,10 @@ export function withSeriesMadeOfTasks(merged: SyncData, { own, theirs, agreedOf 
 }
 
 /** The words with what a copy has beyond them. Whatever it lacks takes nothing away. */
-function beyond({ notes, subtasks }: Words, words: Words): Words {
+function beyond({ notes, subtasks = [] }: Words, words: Words): Words {
   const [text, before] = [notes ?? '', textIn(words, 'notes')]
-  return { notes: mergeText(commonLines(before, text), before, text, true), subtasks }
+  return {
+    notes: mergeText(commonLines(before, text), before, text, true),
+    subtasks: joinedSubtasks([], words.subtasks ?? [], subtasks),
+  }
 }

@@ -89,6 +89,18 @@ const addSubtask = (key: string) =>
     subtasks: [...subtasks, { id: word, title: word, completed: false }],
   }))
 
+/** What every planned task begins with. */
+const shopping = ['milk', 'bread'].map(id => ({ id, title: id, completed: false }))
+
+const changeSubtask = (key: string, index: 0 | -1, fields: (subtask: Subtask, moment: Moment) => Partial<Subtask>) =>
+  change(key, 'lastModified', (moment, { subtasks }) => ({
+    subtasks: subtasks?.map(subtask =>
+      subtask === subtasks.at(index) ? { ...subtask, ...fields(subtask, moment) } : subtask,
+    ),
+  }))
+const tickSubtask = (key: string, index: 0 | -1) =>
+  changeSubtask(key, index, ({ completed }) => ({ completed: !completed }))
+
 const describe = (key: string) =>
   change(key, 'updatedAt', (moment, { description }) => ({ description: withWord(description, moment) }))
 
@@ -243,7 +255,12 @@ const undoRepeat: Deed = (data, { now, word, pick }) => {
 /** By subject: whoever does many things with few records meets more. */
 export const subjects: Record<string, Record<string, Deed>> = {
   tasks: {
-    planTask: add('tasks', 'lastModified', moment => ({ ...title(moment), date: '2026-03-10', startTime: '10:00' })),
+    planTask: add('tasks', 'lastModified', moment => ({
+      ...title(moment),
+      date: '2026-03-10',
+      startTime: '10:00',
+      subtasks: shopping,
+    })),
     noteTask: add('unscheduledTasks', 'lastModified', title),
     /** As each device would by itself: of a day of a series, or for a session. */
     makeAlike(data, { now }) {
@@ -278,6 +295,14 @@ export const subjects: Record<string, Record<string, Deed>> = {
       notes: notes?.split('\n').slice(1).join('\n'),
     })),
     deleteSubtask: change('tasks', 'lastModified', (_, { subtasks }) => ({ subtasks: subtasks?.slice(1) })),
+    /** As Undo does after its deletion. */
+    bringBackSubtask: change('tasks', 'lastModified', (_, { subtasks = [] }) => ({
+      subtasks: [...shopping.filter(({ id }) => !subtasks.some(subtask => subtask.id === id)), ...subtasks],
+    })),
+    tickFirstSubtask: tickSubtask('tasks', 0),
+    tickLastSubtask: tickSubtask('tasks', -1),
+    tickSubtaskOfSeries: tickSubtask('recurringTasks', 0),
+    renameSubtask: changeSubtask('tasks', 0, (_, moment) => title(moment)),
     tick: change('tasks', 'lastModified', ({ word }, { completed }) => ({ completed: !completed, transitionId: word })),
     repeatPlanned: repeat('tasks'),
     repeatWaiting: repeat('unscheduledTasks'),

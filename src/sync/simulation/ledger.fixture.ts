@@ -84,7 +84,7 @@ function wordsOf(data: SyncData): Map<string, Set<string>> {
   for (const note of Object.values(data.dailyNotes as DailyNotes)) add(dailyNoteText(note))
   for (const list of lists)
     for (const { id, notes, description, subtasks = [] } of data[list] as (Task & { description?: string })[])
-      for (const text of [notes, description, ...subtasks.map(({ title }) => title)]) add(text ?? '', String(id))
+      for (const text of [notes, description, ...subtasks.map(({ id }) => id)]) add(text ?? '', String(id))
   return words
 }
 
@@ -175,7 +175,8 @@ export class Ledger {
     }
     const [former, present] = [wordsOf(before), wordsOf(after)]
     for (const [word, ids] of present) this.words.set(word, new Set([...(this.words.get(word) ?? []), ...ids]))
-    for (const word of former.keys()) if (!present.has(word)) this.cleared.add(word)
+    // A series that was undone has left a copy in the bin: who deletes a word there may be another one than who deletes it here.
+    for (const [word, ids] of former) if ((present.get(word)?.size ?? -1) < ids.size) this.cleared.add(word)
   }
 
   /**

@@ -4,14 +4,17 @@ import type { Task } from '../../tasks'
 import type { SyncData } from '../merge/syncData'
 import { clocks, type Done, type Fate, type Step, stepsWith, type Transport, World } from './history.fixture'
 
-// Somebody ticks a task and takes that back, gives it one of two titles, writes into it and deletes some of that. They use one
-// device after the other, and only one that has their last edit. So nothing that they have taken back may return, whatever gets
-// lost on the way.
+// Somebody ticks a task or its subtasks and takes that back, gives them one of two titles, writes into the task and deletes some
+// of that. They use one device after the other, and only one that has their last edit. So nothing that they have taken back may
+// return, whatever gets lost on the way.
 
 const taskOf = ({ tasks }: SyncData) => (tasks as Task[])[0]
-const wordsOf = (task?: Task) =>
-  [task?.notes ?? '', ...(task?.subtasks ?? []).map(({ id }) => id)].join(' ').split(/\s+/)
+const subtasksOf = (task?: Task) =>
+  (task?.subtasks ?? []).map(({ id, title, completed }) => `${id}:${title}:${completed}`)
+const wordsOf = (task?: Task) => [task?.notes ?? '', ...subtasksOf(task)].join(' ').split(/\s+/)
 const shown = (task?: Task) => [task?.title, task?.completed === true, ...wordsOf(task).sort()].join()
+
+const titling = ['planTask', 'renamePlanned', 'renameSubtask']
 
 class Person extends World {
   private last: Task | undefined
@@ -23,7 +26,7 @@ class Person extends World {
     if (!hasLast) return
     const deed = this.last ? wish : 'planTask'
     const title = choice % 3 ? 'Tea' : 'Milk'
-    super.do({ device, deed, choice }, ['planTask', 'renamePlanned'].includes(deed) ? title : undefined)
+    super.do({ device, deed, choice }, titling.includes(deed) ? title : undefined)
     this.last = taskOf(this.planners()[device] ?? {})
   }
 
@@ -33,8 +36,8 @@ class Person extends World {
     )
 }
 
-const changes = ['tick', 'renamePlanned']
-const typing = ['typeInPlanned', 'deleteFirstLine', 'addSubtaskToPlanned', 'deleteSubtask']
+const changes = ['tick', 'renamePlanned', 'tickFirstSubtask', 'tickLastSubtask', 'renameSubtask']
+const typing = ['typeInPlanned', 'deleteFirstLine', 'addSubtaskToPlanned', 'deleteSubtask', 'bringBackSubtask']
 
 /** Somebody also writes into a task that all devices know. `fate`: what may become of a sync. */
 export const writing = (fate?: fc.Arbitrary<Fate>): fc.Arbitrary<Step[]> =>

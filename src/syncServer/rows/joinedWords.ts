@@ -1,3 +1,4 @@
+import { withSureTitles } from '../../sync/merge/bases'
 import type { MergeOptions } from '../../sync/merge/mergeSyncData'
 import type { SyncData } from '../../sync/merge/syncData'
 import { type BothSides, homeOf, listsOf, withAllTypedWords } from '../../sync/merge/typedWords'
@@ -51,7 +52,7 @@ export function withJoinedWords(data: SyncData, joining: Joining) {
         .map(({ value, _extra }) => ({ record: value as object, madeFrom: Number(_extra?.madeFrom) }))
       const sent = lists.flatMap(list => unheardCopies(entityIdOf(list, id)))
       const common = lastInCommon(copies, agreedCopies(lists, id, entityOf), sent)
-      return common && isUnsure ? { ...common, title: undefined, completed: undefined } : common
+      return common && isUnsure ? withSureTitles(common, []) : common
     },
   })
   const { changed, vanished } = changedRows(data, joined)

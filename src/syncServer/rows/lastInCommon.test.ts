@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { withTypedWords } from '../../sync/merge/typedWords'
 import { lastInCommon, sentCopyOf } from './lastInCommon'
 
 const instant = (minute: number) => Date.UTC(2026, 2, 10, 9, minute)
@@ -36,4 +37,25 @@ it.each([
   ['its instant', { at }, undefined],
 ])('takes the agreed words where an earlier version has noted only %s of what it sent', (_, copy, title) => {
   expect(lastInCommon([row(list(30, 'Salt'), 20)], [agreed], [copy])).toMatchObject({ notes: 'Milk\nTea', title })
+})
+
+it('still knows of a sent copy that it had no notes, once that was stored', () => {
+  const stored = JSON.parse(JSON.stringify(sentCopyOf({ ...sent, notes: undefined })))
+  expect(lastInCommon([row(list(30, 'Salt'), 20)], [agreed], [stored])).toMatchObject({ notes: '', title: 'Bakery' })
+})
+
+it('is sure of a subtask as far as what was sent since has it alike', () => {
+  const subtask = (id: string, completed = false) => ({ id, title: id, completed })
+  const before = { ...agreed, subtasks: [subtask('milk'), subtask('tea'), subtask('eggs')] }
+  const after = { ...sent, subtasks: [subtask('tea', true), subtask('eggs')] }
+  expect(lastInCommon([], [before], [sentCopyOf(after)])?.subtasks).toEqual([
+    { id: 'milk' },
+    { id: 'tea', title: 'tea' },
+    subtask('eggs'),
+  ])
+})
+
+it('leaves what a restored copy lacks that is older than the sent one', () => {
+  const common = lastInCommon([row(sent, 10)], [agreed], [sentCopyOf(sent)])
+  expect(withTypedWords(sent, [list(5, 'Milk', 'Bakery')], common)).toBe(sent)
 })

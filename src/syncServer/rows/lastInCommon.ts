@@ -1,6 +1,6 @@
 import { sameData } from '../../lib/canonicalJson'
 import { commonLines } from '../../lib/mergeText'
-import { type Agreed, holdsWords, titleAndTick, type Words, wordsOf } from '../../sync/merge/bases'
+import { type Agreed, holdsWords, type Words, withSureTitles, wordsOf } from '../../sync/merge/bases'
 import { changedAt } from './entities'
 
 /** A record as a living row has it. */
@@ -30,19 +30,18 @@ const sharedWords = (one: Words, other: Words): Words => ({
  * What this device and the others last had in common of a record. `agreed`: the copies on which it has agreed with the server,
  * the latest first. `sent`: those that it has sent since, and that may have arrived although no answer came.
  *
- * | All rows of the record                                             | Words in common              | Title and tick |
- * |--------------------------------------------------------------------|------------------------------|----------------|
- * | are a sent copy, or were made from its instant, and hold its words | of that copy                 | of that copy   |
- * | the same, but they hold other words                                | that it shares with `agreed` | of that copy   |
- * | have read an agreed copy, and nothing was sent by then             | of that copy                 | of that copy   |
- * | the same, but something may have been; a deletion doesn't tell     | of that copy                 | nobody knows   |
- * | neither                                                            | nobody knows                 | nobody knows   |
+ * | All rows of the record                         | Words in common                | Titles and ticks, also of subtasks        |
+ * |------------------------------------------------|--------------------------------|-------------------------------------------|
+ * | are a sent copy, or were made from its instant | of that copy, if they hold all | of that copy                              |
+ * | have read an agreed copy                       | of that copy                   | that it shares with what was sent by then |
+ * | neither                                        | nobody knows                   | nobody knows                              |
  *
- * A new record has no agreed copy: in the second line, a row takes its place.
+ * If they don't hold all words of the sent copy, only those count that it shares with `agreed`, or with a row of a new record:
+ * another copy may have the same instant. Who changes a record while their clock is behind gives it the next millisecond, and so
+ * does the next device.
  *
- * Rows have read an agreed copy if they are it, or were made from it or a later one. An instant alone doesn't prove that
- * somebody has read a sent copy: who changes a record while their clock is behind gives it the next millisecond, and so does the
- * next device.
+ * Rows have read an agreed copy if they are it, or were made from it or a later one. A deletion has no row that tells what was
+ * sent by then: it may be all.
  */
 export function lastInCommon(
   rows: readonly RowCopy[],
@@ -54,16 +53,16 @@ export function lastInCommon(
     madeFrom === copy.at || sameData(sentCopyOf(record), copy)
   const copy = sent.findLast(copy => copy.at > 0 && areAll(row => isFrom(row, copy)))
   if (copy) {
-    const { title, completed } = copy
     const words = 'notes' in copy ? copy : wordsOf(agreed[0] ?? {})
     const isWhole = areAll(({ record }) => holdsWords(record, words))
     const known = agreed[0] ?? rows[0]?.record ?? {}
-    return { ...(isWhole ? words : sharedWords(words, known)), title, completed }
+    const common = isWhole ? words : sharedWords(words, known)
+    return withSureTitles({ ...common, lastModified: new Date(copy.at).toISOString() }, [copy])
   }
   const hasRead = ({ record, madeFrom }: RowCopy, copy: object) =>
     sameData(record, copy) || !(madeFrom < changedAt(copy))
   const read = agreed.find(copy => rows.every(row => hasRead(row, copy)))
   if (!read) return null
-  const isSure = sent.every(({ at }) => areAll(({ madeFrom }) => madeFrom < at))
-  return { ...read, ...(isSure ? titleAndTick(read) : { title: undefined, completed: undefined }) }
+  const sentByThen = sent.filter(({ at }) => !areAll(({ madeFrom }) => madeFrom < at))
+  return withSureTitles(read, [read, ...sentByThen])
 }

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
 import { randomRuns } from '../../lib/randomRuns.fixture'
-import { deedsApart, liveApart } from '../../sync/simulation/apart.fixture'
+import { deedsApart, listsAfter, liveApart, subtasksApart } from '../../sync/simulation/apart.fixture'
 import { clocks, type Fate, histories, World } from '../../sync/simulation/history.fixture'
 import { lastEditsStand, writing } from '../../sync/simulation/onePerson.fixture'
 import { severalWays } from '../../sync/simulation/severalWays.fixture'
@@ -29,6 +29,10 @@ it(
 
 it.each(deedsApart)('keeps what only one device has changed: %s here, %s there', async (first, second, outcome) => {
   for (const planner of await liveApart(sharedRows(), first, second)) expect(planner).toMatchObject(outcome)
+})
+
+it.each(subtasksApart)('joins %s', async (_, steps, outcome) => {
+  expect(await listsAfter(sharedRows, steps)).toEqual([outcome])
 })
 
 const rowsAndFile = () => {
