@@ -4,8 +4,8 @@
 import type { Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
 import { startAiServer } from './aiServer'
-import { expect, guest, longDone, test } from './fixture'
-import { drag } from './gestures'
+import { expect, guest, longDone, readStored, test } from './fixture'
+import { drag, middleOf } from './gestures'
 import { connectPageVault, writeNotes } from './pageVault'
 import { startTodoistServer } from './todoistServer'
 
@@ -15,20 +15,23 @@ const minutes = Number(process.env.RANDOM_MINUTES)
 const lists = ['dar-adarave-tasks', 'dar-adarave-unscheduled', 'dar-adarave-recycle-bin', 'dar-adarave-recurring-tasks']
 const livingLists = lists.filter(name => !name.includes('bin'))
 /** What undo has to bring back. Notes written on a card are no step. */
-const facts = ['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived']
+const facts = ['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived', 'subtasks']
 
-/** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good. */
+/** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good but subtasks. */
 interface Word {
   text: string
   typedIn: Page
   /** Undo may take it back only in the window in which it was typed, before that is loaded anew. */
   visit: number
   isDue: boolean
+  isDeleted?: boolean
 }
 
 interface User {
   chance: Chance
   newWord(page: Page): string
+  /** The words of this text may go from now on, and come back by any undo. */
+  deleteWords(text: string): void
   todoist: Awaited<ReturnType<typeof startTodoistServer>>
 }
 
@@ -39,9 +42,10 @@ type Deed = (page: Page, user: User) => Promise<string | undefined>
 const leaveField = (page: Page) => page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur())
 
 const pressOne =
-  (name: RegExp): Deed =>
+  (name: RegExp, icon?: string): Deed =>
   async (page, { chance }) => {
-    const buttons = await page.getByRole('main').getByRole('button', { name }).filter({ visible: true }).all()
+    const has = icon ? page.locator(`[data-icon=${icon}]`) : undefined
+    const buttons = await page.getByRole('main').getByRole('button', { name }).filter({ has, visible: true }).all()
     if (buttons.length === 0) return
     const button = chance.pick(buttons)
     const label = await button.getAttribute('aria-label')
@@ -124,21 +128,134 @@ const calmDeeds: Deed[] = [
   pressOne(/^(日常待办|收件箱)/),
 ]
 
-const addByKey =
+/** In whatever language the page speaks. */
+async function addByKey(page: Page, key: string, title: string, isAllDay = false) {
+  await leaveField(page)
+  await page.keyboard.press(key)
+  const dialog = page.getByRole('dialog')
+  const field = dialog.getByRole('combobox').first()
+  await field.fill(title)
+  if (isAllDay) await dialog.getByRole('checkbox').check()
+  await field.press('Enter')
+  await expect(dialog).toBeHidden()
+}
+
+const addTask =
   (key: string): Deed =>
   async (page, user) => {
     const word = user.newWord(page)
-    await leaveField(page)
-    await page.keyboard.press(key)
-    await page.getByRole('dialog').getByLabel('Title', { exact: true }).fill(`Plan ${word}`)
-    await page.keyboard.press('Enter')
-    await expect(page.getByRole('dialog')).toBeHidden()
+    await addByKey(page, key, `Plan ${word}`)
     return `${key} ${word}`
   }
 
+/** What a title says of its hours, when the task then begins, and for how many minutes. */
+const hoursInTitles = [
+  ['en', 'friday 4-8', '16:00', 240],
+  ['en', 'tomorrow 9-6', '09:00', 540],
+  ['en', 'tonight 10-6am', '22:00', 480],
+  ['de', 'von morgens 8 bis abends 6', '08:00', 600],
+  ['es', 'mañana de 10 de la noche a 6', '22:00', 480],
+  ['fr', 'demain de 22h à 6h', '22:00', 480],
+  ['zh-CN', '晚8点', '20:00', 30],
+] as const
+
+const addWithHours: Deed = async (page, user) => {
+  async function speak(language: string) {
+    await pressKey('s')(page, user)
+    await page.locator('#settings-language').selectOption(language)
+    await page.locator(`html[lang=${language}]`).waitFor()
+    await page.keyboard.press('Escape')
+  }
+  const [language, said, startTime, duration] = user.chance.pick(hoursInTitles)
+  const title = `Plan ${user.newWord(page)}`
+  await speak(language)
+  await addByKey(page, 'n', `${title} ${said}`)
+  const added = async () =>
+    (await readStored(page, 'dar-adarave-tasks')).find((task: { title: string }) => task.title === title)
+  await expect.poll(added, said).toMatchObject({ startTime, duration })
+  await speak('en')
+  return `${language}: ${title} ${said}`
+}
+
+const addSubtask: Deed = async (page, user) => {
+  if (!(await pressOne(/^Notes & subtasks$/)(page, user))) return
+  const word = user.newWord(page)
+  const field = page.getByRole('textbox', { name: 'Add subtask' }).last()
+  await field.fill(`Step ${word}`)
+  await field.press('Enter')
+  await page.keyboard.press('Escape')
+  return `add subtask ${word}`
+}
+
+const changeSubtask: Deed = async (page, user) => {
+  if (!(await pressOne(/^Notes & subtasks$/, 'ListChecks')(page, user))) return
+  const rows = page.locator('[data-card-notes]').last().getByRole('listitem')
+  await rows.first().waitFor()
+  const row = user.chance.pick(await rows.all())
+  const title = row.getByTitle('Edit subtask')
+  const text = await title.innerText()
+  const deed = user.chance.pick(['tick', 'rename', 'delete'])
+  if (deed === 'tick') await row.getByRole('checkbox').click()
+  else if (deed === 'rename') {
+    await title.dblclick()
+    const field = row.getByRole('textbox')
+    await field.fill(`${text} ${user.newWord(page)}`)
+    await field.press('Enter')
+  } else {
+    user.deleteWords(text)
+    await row.getByRole('button', { name: /^Delete subtask/ }).click()
+  }
+  await page.keyboard.press('Escape')
+  return `${deed} subtask ${text}`
+}
+
+/** An all-day task comes or goes above the present hour: that isn't covered, and moves no further than it has to. */
+const changeLane: Deed = async (page, user) => {
+  await pressKey('t')(page, user)
+  const now = await page.evaluate(() => new Date().getHours())
+  const slots = page.locator('.calendar-slot')
+  const days = (await slots.count()) / 24
+  // Midnight follows the header: above it, nothing could make up for that.
+  if (now === 0 || days === 0) return
+  const [hour, lane] = [slots.nth(now * days), page.locator('[data-all-day-row]')]
+  // Until it has scrolled there.
+  await page.waitForTimeout(500)
+  const before = await hour.boundingBox()
+  const leaving = await lane.getByRole('button', { name: 'Move to Inbox' }).all()
+  const isLeaving = user.chance.percent(50) && leaving.length > 0
+  if (isLeaving) await user.chance.pick(leaving).click()
+  else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, true)
+  await page.waitForTimeout(500)
+  const [row] = await lane.all()
+  const above = await row?.boundingBox()
+  const least = Math.max(before?.y ?? 0, above ? above.y + above.height : 0)
+  expect((await hour.boundingBox())?.y, 'where the present hour begins').toBeCloseTo(least, 0)
+  return isLeaving ? 'all day no more' : 'all day'
+}
+
+/** The arrows beside the dates stay under the pointer. */
+const pressArrow: Deed = async (page, { chance }) => {
+  const bar = page.getByRole('banner')
+  const dates = bar.getByRole('heading', { level: 1 })
+  const name = chance.pick(['Next', 'Back'])
+  const { x, y } = await middleOf(bar.getByRole('button', { name, exact: true }))
+  const times = chance.between(2, 5)
+  for (let time = 0; time < times; time++) {
+    const before = await dates.innerText()
+    await page.mouse.click(x, y)
+    await expect(dates).not.toHaveText(before, { useInnerText: true })
+  }
+  return `${name}, ${times} times`
+}
+
 const classicDeeds: Deed[] = [
-  addByKey('n'),
-  addByKey('i'),
+  addTask('n'),
+  addTask('i'),
+  addWithHours,
+  addSubtask,
+  changeSubtask,
+  changeLane,
+  pressArrow,
   // An idea for some day; the list is closed before Enter.
   async (page, user) => {
     const word = user.newWord(page)
@@ -154,13 +271,14 @@ const classicDeeds: Deed[] = [
     const word = user.newWord(page)
     await leaveField(page)
     await page.keyboard.press('n')
-    const title = page.getByRole('dialog').getByLabel('Title', { exact: true })
+    const dialog = page.getByRole('dialog')
+    const title = dialog.getByLabel('Title', { exact: true })
     await title.fill(`Guess ${word}`)
-    await page.getByRole('button', { name: 'AI', exact: true }).click()
+    await dialog.getByRole('button', { name: 'AI', exact: true }).click()
     await page.getByText('45 min · #garden').waitFor()
     await page.keyboard.press('Enter')
     await title.press('Enter')
-    await expect(page.getByRole('dialog')).toBeHidden()
+    await expect(dialog).toBeHidden()
     return `guess ${word}`
   },
   // For the voice input, and typed.
@@ -244,17 +362,12 @@ const writeOutside: Deed = async (page, user) => {
   return `outside: ${line}`
 }
 
-const openSettings = async (page: Page) => {
-  await leaveField(page)
-  await page.getByRole('button', { name: 'Settings', exact: true }).click()
-}
-
 /** Another task was planned in Todoist. */
 const importTodoist: Deed = async (page, user) => {
   const word = user.newWord(page)
   const date = await page.evaluate(() => new Date().toLocaleDateString('sv'))
   user.todoist.setItem(word, { content: `Plan ${word}`, due: { date } })
-  await openSettings(page)
+  await pressKey('s')(page, user)
   const section = page.getByRole('button', { name: 'Todoist Sync' })
   if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
   const [token, sync] = [page.getByLabel('Personal API token'), page.getByRole('button', { name: 'Sync now' })]
@@ -267,16 +380,6 @@ const importTodoist: Deed = async (page, user) => {
   await page.waitForFunction(text => Object.values(localStorage).join(' ').includes(text), word)
   await page.keyboard.press('Escape')
   return `Todoist: ${word}`
-}
-
-const speakGerman: Deed = async page => {
-  await openSettings(page)
-  for (const language of ['de', 'en']) {
-    await page.locator('#settings-language').selectOption(language)
-    await page.locator(`html[lang=${language}]`).waitFor()
-  }
-  await page.keyboard.press('Escape')
-  return 'German, and English again'
 }
 
 const undo = pressKey('Control+z')
@@ -310,6 +413,9 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
       words.push({ text, typedIn, visit: visit(typedIn), isDue: true })
       return text
     },
+    deleteWords(text) {
+      for (const word of words) word.isDeleted ||= text.includes(word.text)
+    },
   }
 
   const isClassic = (window: Page) => window.url().includes('classic')
@@ -341,7 +447,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
       .replace(/"obsidianRawTitle":"(\\.|[^"\\])*"|"obsidianRead":\{[^}]*\}/g, '')
       .replace(/(?<="|\\n)- \[.\] (\\[^n]|[^"\\])*/g, '')
     for (const word of words) {
-      const mayGo = word.typedIn === undoneIn && word.visit === visit(undoneIn)
+      const mayGo = word.isDeleted || (word.typedIn === undoneIn && word.visit === visit(undoneIn))
       if (word.isDue && !mayGo) expect(stored.includes(word.text), `"${word.text}" is stored`).toBe(true)
       else word.isDue = besideLines.includes(word.text)
     }
@@ -363,7 +469,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     for (let step = 0; step < 25; step++) {
       const window = chance.pick(windows)
       const goesBack = chance.percent(15)
-      const outside = isClassic(window) ? [writeOutside, importTodoist, speakGerman] : [writeOutside]
+      const outside = isClassic(window) ? [writeOutside, importTodoist] : [writeOutside]
       const deed = chance.percent(15) ? chance.pick(outside) : deedFor(window)
       await act(window, goesBack ? chance.pick([undo, redo]) : deed)
       await check(goesBack ? window : undefined)
@@ -381,6 +487,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
         ),
       )
     await open(window)
+    // The next pass brings back what lies in the bin while its line stands in the vault.
+    await act(window, writeOutside)
     const before = await state()
     const steps = chance.between(1, 8)
     for (let step = 0; step < steps; step++) await act(window, deedFor(window))
@@ -393,9 +501,19 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     await check(window)
   }
 
+  async function wait(hours: number) {
+    done.push(`${hours} hours later`)
+    await context.clock.fastForward(hours * 3_600_000)
+    await check()
+  }
+
   async function sleep() {
     done.push('midnight')
-    for (const window of windows) await leaveField(window)
+    for (const window of windows) {
+      await leaveField(window)
+      // A notice under the pointer stays, and then the window isn't loaded anew.
+      await window.mouse.move(0, 0)
+    }
     const reloads = windows.map(window => window.waitForEvent('load'))
     const msLeft = await page.evaluate(() => new Date().setHours(24, 0, 0, 0) - Date.now())
     await context.clock.fastForward(msLeft - 1000)
@@ -415,7 +533,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     for (const end = Date.now() + minutes * 60_000; Date.now() < end; ) {
       await workAround()
       await thereAndBack(chance.pick(windows))
-      if (chance.percent(40)) await sleep()
+      const hoursLeft = 23 - (await page.evaluate(() => new Date().getHours()))
+      await (hoursLeft === 0 || chance.percent(40) ? sleep() : wait(chance.between(1, hoursLeft)))
     }
   } catch (error) {
     console.log(`Seed ${seed}, the last of ${done.length} steps:\n${done.slice(-40).join('\n')}`)

@@ -30,10 +30,10 @@ export const followsWord = (text: string, index: number) => endsInWord.test(text
 
 const notations = new RegExp(
   [
-    `[\\d.,]*(?<=${wordCharacter})[#@~$%]\\S*`,
+    `[\\d.,]*(?<=${wordCharacter})(?!(?<=\\d)~\\d)[#@~$%]\\S*`, // but "14:00~15:30" are hours
     '[$€£¥]\\s?\\d\\S*',
     '[@$][\\w\\s/,-]*',
-    '~[\\w\\s:]*',
+    '(?<!\\d)~[\\w\\s:]*',
     '%\\d+',
     '!{1,3}(?=\\s|$)',
     '\\d+(?:[.,]\\d+)*\\s?[€£¥](?!\\d)',

@@ -12,7 +12,7 @@ import { RoutineMarkers } from '../column/RoutineMarkers'
 import { NowLine, PointerLines } from '../column/TimeLines'
 import { shows } from '../column/timelineColumn'
 import { underDayHead } from '../dayHeader/dayHeadId'
-import { dragState, setDragState } from '../drag/dragStore'
+import { dragState, roomBeforeMidnight, setDragState } from '../drag/dragStore'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
 import { DayColumnTasks } from './DayColumnTasks'
@@ -63,7 +63,7 @@ export const DayViewColumn = memo(function DayViewColumn({ isFirst, planOnly, ..
         data-date-column={date}
         {...underDayHead(date)}
         className="absolute inset-y-0 right-0 left-(--gutter) border-l"
-        onDragOver={event => handleDragOver(event, date, timeUnder(event, dragState().draggedTask?.duration))}
+        onDragOver={event => handleDragOver(event, date, timeUnder(event, roomBeforeMidnight()))}
         onDrop={handleDropOnCalendar}
       >
         {/* Beside the cards, not around them: a selection that is dragged out of their notes ends in no click here. */}

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import type { DayTime } from '../../lib/civilDate'
+import { type DayTime, timeToMinutes } from '../../lib/civilDate'
 import type { TaskId } from '../../tasks'
 import type { DragSource } from './dropRules'
 
@@ -9,6 +9,7 @@ import type { DragSource } from './dropRules'
 /** A task of any list, or one of today's routines. */
 export interface DragItem {
   id: TaskId
+  startTime?: string | null
   duration?: number | null
   imported?: boolean
   _overdueType?: 'scheduled' | 'deadline'
@@ -78,6 +79,13 @@ export function setDragState(changes: Partial<DragState>): void {
   if (names.every(name => changes[name] === present[name])) return
   present = { ...present, ...changes }
   for (const listener of listeners) listener()
+}
+
+/** The minutes that what is dragged needs before midnight: none if it lasts past that already, as a night shift does. */
+export function roomBeforeMidnight(): number {
+  const { startTime, duration } = present.draggedTask ?? {}
+  const minutes = duration ?? 0
+  return timeToMinutes(startTime) + minutes > 1440 ? 0 : minutes
 }
 
 /** For what is about to cover the slot. */

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import { toDateKey } from '../../lib/civilDate'
 import { type AutoScroll, edgeDirection } from './autoScroll'
-import { type DragItem, dragState, noDropTarget, nothingDragged, setDragState } from './dragStore'
+import { type DragItem, dragState, noDropTarget, nothingDragged, roomBeforeMidnight, setDragState } from './dragStore'
 import type { DragSource } from './dropRules'
 import { makeDrop } from './makeDrop'
 import type { DragPlanner } from './planner'
@@ -80,13 +80,12 @@ export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
 
     /** `startTime`: for columns that know better than the time grid what lies under the pointer. */
     handleDragOver(event: DragEventLike, date: string, startTime?: string) {
-      const { draggedTask } = dragState()
-      if (!draggedTask) return
+      if (!dragState().draggedTask) return
       event.preventDefault()
       setDragState({
         ...noDropTarget,
         dragPreviewDate: date,
-        dragPreviewTime: startTime ?? getTimeFromCursorPosition(event, draggedTask.duration),
+        dragPreviewTime: startTime ?? getTimeFromCursorPosition(event, roomBeforeMidnight()),
       })
       const calendar = calendarRef.current?.getBoundingClientRect()
       if (!calendar) return

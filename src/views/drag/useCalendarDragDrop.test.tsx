@@ -176,6 +176,20 @@ test.each([
   expect(dragState().draggedTask).toBeNull()
 })
 
+test.each([
+  ['a night shift an hour earlier, or an hour later', { startTime: '22:00', duration: 480 }, ['21:00', '23:00']],
+  ['an evening no further than it ends by midnight', { startTime: '20:00', duration: 120 }, ['21:00', '22:00']],
+])('the mouse drags %s', (_, plan, starts) => {
+  const { drag } = open().current
+  const event = { target: null, dataTransfer: null, preventDefault() {} }
+  drag.handleDragStart({ ...task, ...plan }, 'calendar', { ...event, clientY: 0 })
+  const shown = [21, 23].map(hour => {
+    drag.handleDragOver({ ...event, clientY: hour * 60 }, date)
+    return dragState().dragPreviewTime
+  })
+  expect(shown).toEqual(starts)
+})
+
 // Touching
 
 const fingers = (...points: [number, number][]) => points.map(([clientX, clientY]) => ({ clientX, clientY }))

@@ -7,7 +7,7 @@ import { useLanguage } from '../../ui/useLanguage'
 import { type FittedColumnInput, fittedColumn } from '../column/fittedColumn'
 import { NowLine, PointerLines } from '../column/TimeLines'
 import { underDayHead } from '../dayHeader/dayHeadId'
-import { dragState } from '../drag/dragStore'
+import { roomBeforeMidnight } from '../drag/dragStore'
 import { useFocusSessions } from '../focusSessions/FocusSessions'
 import { columnPointerTime } from '../grid/timeGeometry'
 import { WeekFocusSessions, WeekFrames } from './WeekBackground'
@@ -43,7 +43,7 @@ export const WeekDayColumn = memo(function WeekDayColumn({
       {...underDayHead(date)}
       className={`relative min-w-0 grow basis-0 border-l ${nowMinute === null ? '' : 'bg-accent-well/40'}`}
       onDragOver={event => {
-        const taskDuration = dragState().draggedTask?.duration
+        const taskDuration = roomBeforeMidnight()
         handleDragOver(event, date, columnPointerTime(event, event.currentTarget, { ...hours, taskDuration }))
       }}
       onDrop={handleDropOnCalendar}

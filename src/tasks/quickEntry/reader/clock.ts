@@ -130,5 +130,7 @@ export function rangeOf(ends: [Clock, Clock], isEnglish: boolean, dayPart?: numb
   // "Party friday 4-8", but "choir thursday 7-9"
   const isLate = from.hour < 6 && to.hour > 7 && to.hour < 13
   const isNear = !isEnglish || ends.some(isWorded) || (from.isBare && (isLate || dayPart !== undefined))
-  return isNear ? nearRange(from, to, isEnglish, dayPart) : englishRange(ends, dayPart)
+  // "Party tonight 4-8", but "sleep tonight 1-8"
+  const part = isEnglish && isLate && from.hour === 4 && dayPart === night ? undefined : dayPart
+  return isNear ? nearRange(from, to, isEnglish, part) : englishRange(ends, dayPart)
 }

@@ -210,7 +210,7 @@ const inItsPart = as(row(partOfHour, start), ([part, clock]) => ({ ...inPart(clo
 /** "Bis 20.15", but "bis 20.06" can be a day. */
 const to = row(notBefore(row(word('until', 'by'), dottedDay)), word('to', 'dash'))
 /** "到6号楼", "到6月底", but "14:00-16开会" and "10h às 12hs" */
-export const toOwnNumber = row(word('to'), touching, word('digits'), touching, word(...names, 'unit', 'unclearDay'))
+export const toOwnNumber = row(word('to'), touching, number, touching, word(...names, 'unit', 'unclearDay'))
 /** "De 9 à 11", "das 10 às 11", "10h às 12h". */
 const untilHour = row(notBefore(toOwnNumber), to, optional(either(lead, word('theHours'))))
 /** "9-11", "9 to 11", but "salle 12 à 14h". */
