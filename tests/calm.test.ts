@@ -174,7 +174,17 @@ test.describe('the diary of the day', () => {
     await press(page, '保存日记')
     await press(page, '今日')
     await press(page, '写日记')
-    await expect(card).toContainText('这一天写在“日记”里。')
+    await expect(card).toContainText('这一天写在“日记”里。2026/03/11 09:30')
+  })
+
+  test('calls a day unwritten again when its note is emptied', async ({ page }) => {
+    await page.goto('/')
+    const diary = page.getByLabel('今天的随想')
+    await diary.fill('雨停了')
+    await diary.blur()
+    await diary.fill('')
+    await press(page, '写日记')
+    await expect(page.getByRole('article')).toContainText('还没有写下这一天。写下一句，留下这一刻')
   })
 
   test('says when there is no room for it', async ({ page }) => {

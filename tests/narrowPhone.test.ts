@@ -116,6 +116,24 @@ test.describe('text at 150 %', () => {
     expect(description.x - description.width / 2).toBeGreaterThan(0)
   })
 
+  test('leaves a finger the star of a card', async ({ page }) => {
+    await openAt(page, 24, { ...plan, 'dar-adarave-mobile-default-view': '"grid"' })
+    await openTab(page, 'Timeline')
+    const card = page.locator('[data-date-column] [data-task-id="Read https://example.org/a/long/address?with=things"]')
+    await card.getByRole('button', { name: 'Show actions' }).tap()
+    await page.getByRole('menuitem', { name: 'Star as a key task for today' }).tap()
+    await expect(card.getByRole('button', { name: 'Remove key-task star' })).toBeInViewport({ ratio: 1 })
+    await card.getByRole('button', { name: 'Mark complete' }).tap()
+    await expect(card.getByRole('img', { name: 'Star as a key task for today' })).toBeInViewport({ ratio: 1 })
+  })
+
+  test('leaves a deadline its name on a tablet', async ({ page }) => {
+    await page.setViewportSize({ width: 1024, height: 768 })
+    await openAt(page, 24)
+    const name = page.locator('[data-task-id^=Birthday]').getByTitle('Birthday present for Tom')
+    expect((await middleOf(name)).width).toBeGreaterThan(96)
+  })
+
   test('leaves the keys their words, and the way back to now its place above the round button', async ({ page }) => {
     await openAt(page, 24, { ...plan, i18nextLng: 'de', 'dar-adarave-mobile-default-view': '"grid"' })
     await openTab(page, 'Zeitplan')

@@ -194,6 +194,18 @@ test.describe('on a phone', () => {
     )
   })
 
+  test('a view that is switched off comes back by a press at the same place', async ({ page }) => {
+    await openWith(page, { 'dar-adarave-ruza-enabled': 'true' }, '/?layout=classic')
+    await openTab(page, 'Settings')
+    await press(page, 'App Settings')
+    const month = page.getByRole('switch', { name: 'MONTH' })
+    const { x, y } = await middleOf(month)
+    await page.touchscreen.tap(x, y)
+    await expect(month).not.toBeChecked()
+    await page.touchscreen.tap(x, y)
+    await expect(month).toBeChecked()
+  })
+
   test('a page begins at its top, and the window stays in place', async ({ page }) => {
     await page.setViewportSize({ width: 360, height: 640 })
     await page.goto('/?layout=classic')

@@ -101,7 +101,7 @@ function MenuList({ label, items, trigger, close }: MenuListProps) {
             close()
             item.onSelect()
           }}
-          className={`flex min-h-touch w-full items-center gap-3 rounded-md px-3 py-1.5 text-left leading-snug -outline-offset-2 hover:bg-well disabled:text-soft ${item.danger ? 'text-red' : ''}`}
+          className={`flex min-h-touch w-full items-center gap-3 rounded-md px-3 py-1.5 text-left leading-snug each:shrink-0 -outline-offset-2 hover:bg-well disabled:text-soft ${item.danger ? 'text-red' : ''}`}
         >
           {item.icon}
           {item.label}

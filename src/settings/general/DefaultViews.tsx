@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import {
   type DesktopView,
   desktopViewLabelKeys,
@@ -27,6 +28,17 @@ function useOfferedViews() {
   }
 }
 
+/** A bar that gets lower leaves its room: the switches below, which take views out of it, stay under the pointer. */
+const KeptHeight = ({ children }: { children: ReactNode }) => (
+  <div
+    ref={frame => {
+      if (frame) frame.style.minHeight = `${frame.offsetHeight}px`
+    }}
+  >
+    {children}
+  </div>
+)
+
 /** With which view the planner begins at a desk, and which ones there are. */
 export function DeskViews() {
   const { t } = useTranslation()
@@ -35,17 +47,19 @@ export function DeskViews() {
   return (
     <SettingsGroup title={t('settings.viewDefaults')}>
       <Setting label={t('settings.defaultViewOnLoad')}>
-        <ChoiceBar
-          look="segments"
-          className="flex-wrap"
-          label={t('settings.defaultViewOnLoad')}
-          choices={visibleViewsOf(desktop, hiddenViews.desktop).map(view => ({
-            value: view,
-            label: t(desktopViewLabelKeys[view]),
-          }))}
-          value={defaultView}
-          onChange={setDefaultView}
-        />
+        <KeptHeight>
+          <ChoiceBar
+            look="segments"
+            className="flex-wrap"
+            label={t('settings.defaultViewOnLoad')}
+            choices={visibleViewsOf(desktop, hiddenViews.desktop).map(view => ({
+              value: view,
+              label: t(desktopViewLabelKeys[view]),
+            }))}
+            value={defaultView}
+            onChange={setDefaultView}
+          />
+        </KeptHeight>
       </Setting>
       <ViewToggleList scope="desktop" views={desktop} labels={desktopViewLabelKeys} hasHint />
       {canShowViewCycler && (
@@ -64,20 +78,22 @@ function PhoneDefaultView({ label }: { label: string }) {
   const { mobileDefaultView, setMobileDefaultView, setMobileViewMode, hiddenViews } = useAppContext()
   const { phone } = useOfferedViews()
   return (
-    <ChoiceBar
-      look="segments"
-      className="flex-wrap"
-      label={label}
-      choices={visibleViewsOf(phone, hiddenViews.mobile).map(view => ({
-        value: view,
-        label: t(phoneViewLabelKeys[view]),
-      }))}
-      value={mobileDefaultView}
-      onChange={view => {
-        setMobileDefaultView(view)
-        setMobileViewMode(view)
-      }}
-    />
+    <KeptHeight>
+      <ChoiceBar
+        look="segments"
+        className="flex-wrap"
+        label={label}
+        choices={visibleViewsOf(phone, hiddenViews.mobile).map(view => ({
+          value: view,
+          label: t(phoneViewLabelKeys[view]),
+        }))}
+        value={mobileDefaultView}
+        onChange={view => {
+          setMobileDefaultView(view)
+          setMobileViewMode(view)
+        }}
+      />
+    </KeptHeight>
   )
 }
 
@@ -94,20 +110,22 @@ export function TabletViews() {
         <PhoneDefaultView label={t('settings.portraitViewDefault')} />
       </Setting>
       <Setting label={t('settings.landscapeViewDefault')}>
-        <ChoiceBar
-          look="segments"
-          className="flex-wrap"
-          label={t('settings.landscapeViewDefault')}
-          choices={visibleViewsOf(landscape, hiddenViews.desktop).map(view => ({
-            value: view,
-            label: t(desktopViewLabelKeys[view]),
-          }))}
-          value={defaultView}
-          onChange={view => {
-            setDefaultView(view)
-            setViewMode(view)
-          }}
-        />
+        <KeptHeight>
+          <ChoiceBar
+            look="segments"
+            className="flex-wrap"
+            label={t('settings.landscapeViewDefault')}
+            choices={visibleViewsOf(landscape, hiddenViews.desktop).map(view => ({
+              value: view,
+              label: t(desktopViewLabelKeys[view]),
+            }))}
+            value={defaultView}
+            onChange={view => {
+              setDefaultView(view)
+              setViewMode(view)
+            }}
+          />
+        </KeptHeight>
       </Setting>
       <ViewToggleList
         scope="mobile"

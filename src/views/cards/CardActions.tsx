@@ -1,7 +1,7 @@
-import { ArrowRightToLine, EllipsisVertical, Inbox, NotebookPen, Pencil, Trash2 } from 'lucide-react'
+import { ArrowRightToLine, EllipsisVertical, Inbox, NotebookPen, Pencil, Star, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useAppContext } from '../../core'
-import { postponeText } from '../../editing'
+import { postponeText, useKeyTaskMark } from '../../editing'
 import { dayAtNoon } from '../../lib/civilDate'
 import { hasNotesContent, type Task } from '../../tasks'
 import { Menu } from '../../ui/Menu'
@@ -105,14 +105,24 @@ export function ViewNotesButton({ task, hint }: { task: Task; hint?: string }) {
 /** The same for a card without room for buttons. */
 export function CardMenu({ task }: { task: Task }) {
   const { t } = useTranslation()
+  const isTouched = useFingers()
   const actions = useCardActions(task)
+  const mark = useKeyTaskMark(task)
+  // A finger finds no star on such a card until one is set, and this menu's button may lie over that.
+  // All-day cards never have one.
+  const hasStar = isTouched && !task.isAllDay && mark?.canChange
+  const star = hasStar ? [{ Icon: Star, label: mark.label, onSelect: mark.toggle }] : []
   return (
     // On a card, the menu's button is smaller than elsewhere, and white as its text. Its list is not.
     <span className="shrink-0 leading-none [&_[role=menu]]:text-base [&_[role=menu]]:text-ink [&>div>button]:size-5 [&>div>button]:rounded-sm [&>div>button]:-outline-offset-2 [&>div>button]:outline-current [&>div>button]:text-current [&>div>button:hover]:bg-white/25 pointer-coarse:[&>div>button]:relative pointer-coarse:[&>div>button]:after:absolute pointer-coarse:[&>div>button]:after:-inset-3">
       <Menu
         label={t('common.showActions')}
         icon={<CardIcon Icon={EllipsisVertical} isQuiet />}
-        items={actions.map(({ Icon, label, onSelect }) => ({ label, icon: <Icon size={18} />, onSelect }))}
+        items={[...actions, ...star].map(({ Icon, label, onSelect }) => ({
+          label,
+          icon: <Icon size={18} />,
+          onSelect,
+        }))}
       />
     </span>
   )

@@ -59,8 +59,8 @@ function DeadlineCard({ task }: { task: Task }) {
       style={cardGround(task, darkMode)}
     >
       {task.isExample && <ExampleBadge />}
-      {/* Beside large text on a phone, the buttons take a line of their own. */}
-      <div className={`flex items-center justify-end gap-1.5 ${isMobile ? 'flex-wrap' : ''}`}>
+      {/* Beside large text, the buttons for a finger take a line of their own. */}
+      <div className={`flex items-center justify-end gap-1.5 ${isTouched ? 'flex-wrap' : ''}`}>
         <CompletionBox task={task} />
         <Flag size={12} className="shrink-0" />
         <p

@@ -167,7 +167,8 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
 }
 
 /** On a narrow card, a star that isn't set leaves its room to the title. */
-const quietStar = 'sr-only has-aria-pressed:contents group-has-[:focus-visible]/card:contents group-hover/card:contents'
+const quietStar =
+  'sr-only has-[.fill-current]:contents group-has-[:focus-visible]/card:contents group-hover/card:contents'
 
 const Marks = ({ task, isNarrow }: { task: Task; isNarrow?: boolean }) => (
   <span className="flex h-5 shrink-0 items-center gap-1.5 pointer-coarse:gap-4 pointer-coarse:[&_button]:after:-inset-y-3">
