@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { BrowserContext, Locator, Page } from '@playwright/test'
 import { expect, guest, longDone, openWith, phone, readStored, test } from './fixture'
 import { drag, middleOf, type Point, pull, touch } from './gestures'
 
@@ -40,6 +40,13 @@ const readRecord = async (page: Page, list: string, id: string): Promise<unknown
 const block = (page: Page, id: string) => page.locator(`[data-task-id="${id}"]`)
 const topOf = async (locator: Locator) => (await locator.boundingBox())?.y ?? Number.NaN
 const bottomOf = async (locator: Locator) => (await topOf(locator)) + ((await locator.boundingBox())?.height ?? 0)
+/** Answers what stores tasks there. */
+async function openOtherWindow(context: BrowserContext) {
+  const other = await context.newPage()
+  await other.goto('/storage-bridge.html')
+  return (...tasks: object[]) =>
+    other.evaluate(text => localStorage.setItem('dar-adarave-tasks', text), JSON.stringify(tasks))
+}
 const hourHeight = async (page: Page) => (await middleOf(page.locator('[data-hour]').first())).height
 
 test.describe('on a wide screen', () => {
@@ -288,6 +295,46 @@ for (const [when, hour, viewport] of [
   })
 }
 
+test.describe('a running task that is done', () => {
+  const tasks = JSON.stringify([task('call', today, '11:30', { completed: true })])
+  test.use({ now: `${today}T11:40:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })
+
+  test('is opened and ticked again on one place', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const tick = page.locator('[data-date-column]').getByRole('button', { name: 'Mark incomplete' })
+    await expect(tick).toBeInViewport()
+    const { x, y } = await middleOf(tick)
+    for (const completed of [false, true, false]) {
+      await page.clock.runFor(1000)
+      await page.mouse.click(x, y)
+      await expect.poll(() => readRecord(page, 'tasks', 'call')).toMatchObject({ completed })
+    }
+  })
+})
+
+test.describe('as the hour passes', () => {
+  const tasks = JSON.stringify([task('call', today, '11:00'), task('lunch', today, '12:00')])
+  test.use({ now: `${today}T10:59:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })
+
+  test('the day holds still under a task that is dragged, and goes on after the drop', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const column = page.locator('[data-date-column]')
+    const [call, lunch] = [column.locator(block(page, 'call')), column.locator(block(page, 'lunch'))]
+    const line = page.getByRole('paragraph').filter({ hasText: 'Now: call' })
+    await expect(lunch).toBeInViewport()
+    const { x, y } = await middleOf(lunch)
+    await drag(page, lunch, { x, y: y + 40 }, async () => {
+      await page.clock.runFor(90_000)
+      await expect(line).toBeVisible()
+      await page.mouse.move(x, y + 40)
+      await expect(page.locator('[data-drop-line="12:45"]')).toBeVisible()
+    })
+    await expect.poll(() => readRecord(page, 'tasks', 'lunch')).toMatchObject({ startTime: '12:45' })
+    await page.clock.runFor(2000)
+    await expect.poll(async () => (await topOf(call)) - (await bottomOf(line))).toBeCloseTo(0, 0)
+  })
+})
+
 test.describe('what is typed on a card', () => {
   test.use({
     viewport: { width: 1700, height: 950 },
@@ -488,10 +535,7 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'Timeline' }).tap()
     const [meeting, lane] = [block(page, 'meeting'), page.locator('[data-all-day-row]')]
     await expect(meeting).toBeInViewport()
-    const other = await context.newPage()
-    await other.goto('/storage-bridge.html')
-    const store = (...tasks: object[]) =>
-      other.evaluate(text => localStorage.setItem('dar-adarave-tasks', text), JSON.stringify(tasks))
+    const store = await openOtherWindow(context)
     const plan = JSON.parse(stored['dar-adarave-tasks'])
 
     await store(...plan, task('fair', today, '', { isAllDay: true }))
@@ -508,6 +552,30 @@ test.describe('on a phone', () => {
     await expect(lane).toHaveCount(0)
     await expect(meeting).toBeInViewport()
     expect(await topOf(meeting)).toBeCloseTo(before - height, 0)
+  })
+
+  test('a carried task stays at its hour while an all-day task comes in', async ({ page, context }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
+    const store = await openOtherWindow(context)
+    const meeting = block(page, 'meeting')
+    await expect(meeting).toBeInViewport()
+    await page.mouse.move(200, 600)
+    await page.mouse.wheel(0, -200)
+    await expect.poll(() => topOf(meeting)).toBeGreaterThan(300)
+    const finger = await touch(page)
+    const grip = await middleOf(meeting.locator('[data-drag-handle]'))
+    await finger.down(grip.x, grip.y)
+    await page.clock.runFor(600)
+    await finger.move(grip, { x: grip.x, y: grip.y + 40 })
+    const line = page.locator('[data-drop-line="09:15"]')
+    await expect(line).toBeVisible()
+    await store(...JSON.parse(stored['dar-adarave-tasks']), task('fair', today, '', { isAllDay: true }))
+    await expect(page.locator('[data-all-day-row]')).toBeVisible()
+    await finger.move({ x: grip.x, y: grip.y + 40 }, { x: grip.x, y: grip.y + 41 })
+    await expect(line).toBeVisible()
+    await finger.up()
+    await expect.poll(() => readRecord(page, 'tasks', 'meeting')).toMatchObject({ startTime: '09:15' })
   })
 
   test('an appointment offers its description', async ({ page }) => {

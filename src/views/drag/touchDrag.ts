@@ -42,7 +42,8 @@ export interface TouchGesture {
   source: TouchSource
   start: Point
   finger: Point
-  scrollTop: number
+  /** Where the hours stood when the card was lifted. */
+  hoursTop: number
   swipe: Swipe | null
   holdTimer: ReturnType<typeof setTimeout> | undefined
   isLifted: boolean
@@ -69,7 +70,7 @@ interface TouchDragParts {
 const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clientX, y: clientY })
 
 export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
-  const { calendarRef } = planner
+  const { calendarRef, timeGridRef } = planner
   const { touch, trashFabRef, autoScroll } = parts
 
   /** The one end of every gesture: whatever it has taken from the page goes back. */
@@ -89,10 +90,13 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     letGo()
   }
 
+  /** Not the calendar's position: that also changes when its header grows, and the hours stay where they are. */
+  const hoursTop = () => timeGridRef.current?.getBoundingClientRect().top ?? 0
+
   function lift(gesture: TouchGesture) {
     const { item, source } = gesture
     gesture.isLifted = true
-    gesture.scrollTop = calendarRef.current?.scrollTop ?? 0
+    gesture.hoursTop = hoursTop()
     getSelection()?.removeAllRanges()
     document.documentElement.style.setProperty('-webkit-user-select', 'none')
     setDragState({
@@ -109,9 +113,9 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     (parts.mobileAllDaySectionRef.current ?? parts.mobileDateHeaderRef.current)?.getBoundingClientRect().bottom ?? 0
 
   function timeUnderFinger(gesture: TouchGesture): string {
-    const { item, start, finger, scrollTop } = gesture
+    const { item, start, finger } = gesture
     if (!isTimed(gesture)) return parts.getTimeFromCursorPosition({ clientY: finger.y })
-    const scrolled = (calendarRef.current?.scrollTop ?? 0) - scrollTop
+    const scrolled = gesture.hoursTop - hoursTop()
     const travelled = ((finger.y - start.y + scrolled) / planner.getHourHeight()) * 60
     return minutesToTime(nearestStart(timeToMinutes(item.startTime) + travelled))
   }
@@ -220,7 +224,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
         source,
         start,
         finger: start,
-        scrollTop: 0,
+        hoursTop: 0,
         swipe: isGrip || source === 'routine' ? null : createSwipe(event.currentTarget),
         holdTimer: undefined,
         isLifted: false,

@@ -22,8 +22,8 @@ export function createHeldHour() {
       // While the header grows, it is the browser that scrolls.
       if (header?.offsetHeight === headerHeight) hasLeft = !isAt(calendar, place)
     },
-    /** Called when the header may have another height. */
-    makeRoom(calendar: HTMLElement, shownHeader: HTMLElement) {
+    /** Called when the header may have another height. `isPressed`: what somebody has just pressed may not move. */
+    makeRoom(calendar: HTMLElement, shownHeader: HTMLElement, isPressed = false) {
       const growth = shownHeader === header ? shownHeader.offsetHeight - headerHeight : 0
       header = shownHeader
       headerHeight = shownHeader.offsetHeight
@@ -33,7 +33,7 @@ export function createHeldHour() {
       const unmoved = before + growth
       // Chromium has scrolled along with the hours, Safari has not, and Firefox does the one or the other.
       if (!isAt(calendar, unmoved) && !isAt(calendar, before)) return
-      calendar.scrollTo({ top: Math.min(unmoved, hour), behavior: 'instant' })
+      calendar.scrollTo({ top: isPressed ? unmoved : Math.min(unmoved, hour), behavior: 'instant' })
       place = calendar.scrollTop
     },
   }

@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useState } from 'react'
 import { useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { scrollPace } from '../../ui/scrollPace'
+import { isGestureActive } from '../drag/dragStore'
 import { createHeldHour } from './heldHour'
 
 interface TimelineScrollInput {
@@ -20,6 +21,8 @@ interface TimelineScrollInput {
 const settleMs = 100
 const smoothScrollMs = 600
 const halfHourMs = 30 * 60_000
+/** A drag that is going on would end at another time under a resting pointer. */
+const dragPollMs = 1000
 
 /** By the local clock: some zones are a quarter hour off. */
 const msToHalfHour = (now: Date) =>
@@ -77,8 +80,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       scrollTo(Number.isFinite(hour) ? hour : new Date().getHours(), false)
     },
     scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
-    makeRoomForHeader(header: HTMLElement) {
-      if (calendarRef.current && isMulti && showsGrid) heldHour.makeRoom(calendarRef.current, header)
+    makeRoomForHeader(header: HTMLElement, isPressed: boolean) {
+      if (calendarRef.current && isMulti && showsGrid) heldHour.makeRoom(calendarRef.current, header, isPressed)
     },
     checkPosition() {
       const calendar = calendarRef.current
@@ -118,11 +121,15 @@ export function useTimelineScroll(input: TimelineScrollInput) {
   useEffect(() => {
     if (isMobile || !isMulti) return
     let timer: ReturnType<typeof setTimeout>
-    const waitForHalfHour = () => {
-      timer = setTimeout(() => {
+    const follow = () => {
+      if (isGestureActive()) timer = setTimeout(follow, dragPollMs)
+      else {
         if (isToday(selectedDate)) scrollToCurrentHour(true)
         waitForHalfHour()
-      }, msToHalfHour(new Date()))
+      }
+    }
+    const waitForHalfHour = () => {
+      timer = setTimeout(follow, msToHalfHour(new Date()))
     }
     waitForHalfHour()
     return () => clearTimeout(timer)
