@@ -598,6 +598,19 @@ it('stores notes with a task that another window has taken from one list and not
   expect(content()).toMatchObject({ unscheduledTasks: [{ id: 'a', notes: 'Outside' }], recycleBin: [] })
 })
 
+it('keeps what is typed into a subtask while somebody else deletes it, or makes the task a series', () => {
+  const subtasks = [{ id: 'milk', title: 'Milk', completed: false }]
+  act(() => planner.app.setTasks([planned]))
+  act(() => planner.app.updateSubtaskTitle('a', 'milk', 'Oat milk'))
+  expect(planner.app.tasks).toMatchObject([{ subtasks: [{ id: 'milk', title: 'Oat milk' }] }])
+
+  act(() => planner.app.setTasks([]))
+  act(() => planner.app.setRecurringTasks([{ ...series, subtasks, madeOf: { id: 'a' } }]))
+  act(() => void planner.app.addSubtask('a', 'Bread'))
+  act(() => void vi.advanceTimersByTime(1000))
+  expect(planner.app.recurringTasks).toMatchObject([{ subtasks: [{ title: 'Milk' }, { title: 'Bread' }] }])
+})
+
 it.each([
   [{}, {}],
   [{ isRecurringSeries: true }, { originalDate: '2026-03-11' }],

@@ -112,8 +112,12 @@ export function withFields(
   return withTask(lists, id, changed) ?? withBinEntry(lists, id, changed)
 }
 
-export const withSubtasks = (lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]) =>
-  withFields(lists, id, ({ subtasks }) => ({ subtasks: change(subtasks ?? []) }))
+export function withSubtasks(lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]): ListChanges {
+  const changed = <R extends SharedFields>(item: R): R => ({ ...item, subtasks: change(item.subtasks ?? []) })
+  // What was typed while its task was made a series follows it there.
+  const series = lists.recurringTasks.find(({ madeOf }) => madeOf?.id === String(id))
+  return withFields(lists, id, changed) ?? (series ? withSeries(lists, series.id, changed) : null)
+}
 
 // Done and open
 

@@ -283,8 +283,13 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     deleteSubtask: (id: TaskId, subtaskId: string) =>
       change(withSubtasks(listsNow(), id, subtasks => subtasks.filter(subtask => subtask.id !== subtaskId))),
     updateSubtaskTitle(id: TaskId, subtaskId: string, title: string) {
-      const renamed = (subtask: Subtask) => (subtask.id === subtaskId ? { ...subtask, title } : subtask)
-      whenArrived(id, () => change(withSubtasks(listsNow(), id, subtasks => subtasks.map(renamed))))
+      const renamed = (subtasks: Subtask[]) => {
+        const index = subtasks.findIndex(subtask => subtask.id === subtaskId)
+        // Somebody has deleted it while its new title was typed.
+        if (index < 0) return [...subtasks, { id: subtaskId, title, completed: false }]
+        return subtasks.with(index, { ...(subtasks[index] as Subtask), title })
+      }
+      whenArrived(id, () => change(withSubtasks(listsNow(), id, renamed)))
     },
 
     scheduleTaskAtNextSlot(id: TaskId) {

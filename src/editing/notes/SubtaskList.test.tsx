@@ -15,14 +15,23 @@ function openList() {
     deleteSubtask: vi.fn(),
     updateSubtaskTitle: vi.fn(),
   }
-  const subtasks = [{ id: 's', title: 'pack', completed: false }]
-  const list = render(
+  const withTitles = (...titles: string[]) => (
     <form onSubmit={submit}>
-      <SubtaskList taskId="t" subtasks={subtasks} operations={operations} />
+      <SubtaskList
+        taskId="t"
+        subtasks={titles.map(title => ({ id: 's', title, completed: false }))}
+        operations={operations}
+      />
       <button type="submit">save</button>
-    </form>,
+    </form>
   )
-  return { submit, operations, close: list.unmount }
+  const list = render(withTitles('pack'))
+  return {
+    submit,
+    operations,
+    close: list.unmount,
+    show: (...titles: string[]) => list.rerender(withTitles(...titles)),
+  }
 }
 
 const enter = (field: HTMLElement) => fireEvent.keyDown(field, { key: 'Enter' })
@@ -65,4 +74,21 @@ it('renames by Enter, and leaves the title by Escape', () => {
   expect(operations.updateSubtaskTitle).not.toHaveBeenCalled()
   enter(rename('pack light '))
   expect(operations.updateSubtaskTitle.mock.calls).toEqual([['t', 's', 'pack light']])
+})
+
+it('leaves a title that somebody else gives while its field stands open untouched', () => {
+  const { operations, show } = openList()
+  fireEvent.doubleClick(screen.getByText('pack'))
+  show('pack the tent')
+  enter(screen.getByLabelText('task.editSubtask'))
+  expect(operations.updateSubtaskTitle).not.toHaveBeenCalled()
+})
+
+it('brings back no subtask that is deleted beside the field with its new title', () => {
+  const { operations, show } = openList()
+  operations.deleteSubtask.mockImplementation(() => show())
+  fireEvent.doubleClick(screen.getByText('pack'))
+  fireEvent.change(screen.getByLabelText('task.editSubtask'), { target: { value: 'pack light' } })
+  fireEvent.click(screen.getByTitle('task.deleteSubtask'))
+  expect(operations.updateSubtaskTitle).not.toHaveBeenCalled()
 })

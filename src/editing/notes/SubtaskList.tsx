@@ -59,12 +59,18 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
   const { t } = useTranslation()
   const { id, title, completed, duration } = subtask
   const [newTitle, setNewTitle] = useState<string | null>(null)
+  /** With which the typing began: somebody else may give it another one meanwhile. */
+  const [formerTitle, setFormerTitle] = useState(title)
   const titleButton = useRef<HTMLButtonElement>(null)
 
   const rename = () => {
     const typed = newTitle?.trim()
-    if (typed && typed !== title) operations.updateSubtaskTitle(taskId, id, typed)
+    if (typed && typed !== formerTitle) operations.updateSubtaskTitle(taskId, id, typed)
     setNewTitle(null)
+  }
+  const beginEditing = () => {
+    setFormerTitle(title)
+    setNewTitle(title)
   }
   useBeforeGone(rename)
   /** By a key: the focus stays at the title. */
@@ -97,10 +103,10 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
           type="button"
           title={t('task.editSubtask')}
           className={`min-w-0 grow rounded-sm p-1 text-left wrap-anywhere ${completed ? 'text-soft line-through' : ''}`}
-          onDoubleClick={() => setNewTitle(title)}
+          onDoubleClick={beginEditing}
           onClick={event => {
             // Pressed by a key.
-            if (!event.detail) setNewTitle(title)
+            if (!event.detail) beginEditing()
           }}
         >
           {title}
@@ -129,6 +135,8 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
           const field = detail ? null : row?.closest('section')?.querySelector('input')
           const target = next?.querySelector<HTMLElement>('button:last-child') ?? field
           target?.focus()
+          // Else what was typed would bring it back.
+          flushSync(() => setNewTitle(null))
           operations.deleteSubtask(taskId, id)
         }}
         className="grid size-9 shrink-0 place-items-center rounded-md text-soft -outline-offset-2 hover:text-red pointer-coarse:size-touch desk:pointer-fine:opacity-0 desk:pointer-fine:group-hover:opacity-100 desk:pointer-fine:focus-visible:opacity-100"

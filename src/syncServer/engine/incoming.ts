@@ -121,7 +121,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     const isBehind = lastNews > state.stored() + Number(state.pushAck() > state.stored()) || sendings > state.sendings()
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
     isDisputed = false
-    return inPlanner((data, at) => {
+    const merged = inPlanner((data, at) => {
       const merged = applyRows(data, rows, {
         ...agreement,
         isUnsure,
@@ -147,6 +147,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         dirty: new Set(merged.dirty),
       }
     })
+    // In the same turn: a screen that goes because of the news stores what was typed there, and the server lacks that.
+    return merged && { ...merged, data: inPlanner(data => data) }
   }
 
   /** Merging them forgets those that are too old: once a day this device hears of its own. */
@@ -189,10 +191,9 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     if (rows.length > 0) await parts.pressEnd()
     const own = ownDeletions()
     if (rows.length + own.length === 0 && !isDisputed) return { applied: 0 }
-    const { hasChanged, beside, dirty, ...waiting } = await mergeAfterBackup([...own, ...rows])
+    const { hasChanged, beside, dirty, data, ...waiting } = await mergeAfterBackup([...own, ...rows])
     // The baseline never claims what the store has refused.
     if (!parts.isStored()) throw new DOMException('No room for what is new elsewhere', 'QuotaExceededError')
-    const data = inPlanner(data => data)
     const agreed: RowTexts = new Map()
     for (const { entityId, entity } of rows) {
       if (entity) agreement.foreign.add(entityId)

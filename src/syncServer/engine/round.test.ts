@@ -462,6 +462,28 @@ it('keeps a line that another device has sent just before this one moves the tas
     expect(data()).toMatchObject({ unscheduledTasks: [], tasks: [{ id: 'shop', notes: 'milk' }] })
 })
 
+it('sends what a screen stores as news take it away', async () => {
+  let afterMerge = () => {}
+  const isStored = () => {
+    afterMerge()
+    return true
+  }
+  const [phone, desk] = [openDevice([task('shop')], { isStored }), openDevice()]
+  const pages = [phone.openPage(), desk.openPage()]
+  const meet = async () => {
+    for (const page of [...pages, ...pages]) await page.dbSyncCycle({ isAsked: true })
+  }
+  await meet()
+  desk.set({ unscheduledTasks: [], tasks: [task('shop')] })
+  afterMerge = () => {
+    if (phone.titles().length > 0) return
+    afterMerge = () => {}
+    phone.set({ tasks: [{ ...task('shop'), notes: 'milk' }] })
+  }
+  await meet()
+  expect(desk.data().tasks).toMatchObject([{ notes: 'milk' }])
+})
+
 it('keeps a line that was typed before another device has deleted the task and undone that', async () => {
   const [phone, desk] = [openDevice([task('shop')]), openDevice()]
   const pages = [phone.openPage(), desk.openPage()]

@@ -33,15 +33,15 @@ const sharedWords = (one: Words, other: Words): Words => ({
  * | All rows of the record                         | Words in common                | Titles and ticks, also of subtasks        |
  * |------------------------------------------------|--------------------------------|-------------------------------------------|
  * | are a sent copy, or were made from its instant | of that copy, if they hold all | of that copy                              |
- * | have read an agreed copy                       | of that copy                   | that it shares with what was sent by then |
+ * | have read an agreed copy                       | of that copy                   | that it shares with all they may have got |
  * | neither                                        | nobody knows                   | nobody knows                              |
  *
  * If they don't hold all words of the sent copy, only those count that it shares with `agreed`, or with a row of a new record:
- * another copy may have the same instant. Who changes a record while their clock is behind gives it the next millisecond, and so
- * does the next device.
+ * another copy may have its instant, as devices whose clocks are behind both give a record the next millisecond.
  *
- * Rows have read an agreed copy if they are it, or were made from it or a later one. A deletion has no row that tells what was
- * sent by then: it may be all.
+ * Rows have read an agreed copy if they are it, or were made from it or a later one. They may have got what was sent up to the
+ * instant from which they were made, whenever they were written themselves. A row that names no such instant, or a deletion,
+ * counts as one that has read the latest agreed copy and may have got all that was sent.
  */
 export function lastInCommon(
   rows: readonly RowCopy[],
