@@ -65,6 +65,19 @@ test('the calm layout has room for its name, and for what narrows its list', asy
   expect(hide.y).toBe(inbox.y)
 })
 
+test('a card still tells of its notes when larger text has put their button into its menu', async ({ page }) => {
+  const task = { id: 'shift', title: 'Handover', date: '2026-03-11', startTime: '10:00', duration: 30, notes: 'Room 4' }
+  await openAt(page, 20, {
+    ...guest,
+    'dar-adarave-mobile-default-view': '"grid"',
+    'dar-adarave-tasks': JSON.stringify([task]),
+  })
+  await openTab(page, 'Timeline')
+  const card = page.locator('[data-date-column] [data-task-id=shift]')
+  await expect(card.getByRole('button', { name: 'Show actions' })).toBeVisible()
+  await expect(card.locator('[data-icon=NotebookPen]')).toBeInViewport({ ratio: 1 })
+})
+
 test.describe('text at 150 %', () => {
   for (const [language, next] of Object.entries({ en: 'Next', pl: 'Dalej', de: 'Weiter' })) {
     test(`leaves the welcome its way on: ${next}`, async ({ page }) => {

@@ -17,7 +17,11 @@ export function ColorField(props: FieldProps) {
       // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
       <div role="group" aria-label={props.field.label}>
         <span className="text-sm text-soft">{props.field.label}</span>
-        <ColorSwatches color={color} onChoose={choose} className="flex flex-wrap justify-between" />
+        <ColorSwatches
+          color={color}
+          onChoose={choose}
+          className="grid grid-cols-[repeat(auto-fit,minmax(2.25rem,1fr))] justify-items-center"
+        />
       </div>
     )
   }

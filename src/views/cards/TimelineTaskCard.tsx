@@ -16,6 +16,7 @@ import { CompletionBox } from './CompletionBox'
 import { NotesBesideBlock } from './NotesBesideBlock'
 import { ProjectFilterChip } from './ProjectFilterChip'
 import { useFingers } from './useFingers'
+import { notesIcon } from './useNotesAction'
 
 interface TimelineTaskCardProps {
   task: Task
@@ -135,7 +136,7 @@ function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
       style={{ height: `max(${firstLine}, ${padding + lines * lineHeight}px)` }}
     >
       {children}
-      {mayShowTime && !isSlim && <TimeLine task={task} />}
+      {mayShowTime && !isSlim && <TimeLine task={task} marksNotes />}
     </div>
   )
 }
@@ -202,13 +203,17 @@ function TagsAndProject({ task }: { task: Task }) {
   )
 }
 
-function TimeLine({ task }: { task: Task }) {
+/** `marksNotes`: for a card whose menu holds the button that tells of notes. */
+function TimeLine({ task, marksNotes }: { task: Task; marksNotes?: boolean }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   return (
     <p className="truncate text-xs">
       <CardIcon Icon={Clock} className="mr-1 inline-block size-3 align-[-0.125em]" />
       {formatTime(task.startTime)} • {t('common.minutesShort', { count: task.duration ?? 0 })}
+      {marksNotes && hasNotesContent(task) && (
+        <CardIcon Icon={notesIcon(task)} className="ml-1.5 inline-block size-3 align-[-0.125em]" />
+      )}
     </p>
   )
 }

@@ -27,7 +27,7 @@ export interface CardAction {
   holding?: ReturnType<typeof useLongPress>
 }
 
-function iconOf(task: Task) {
+export function notesIcon(task: Task) {
   if (notesArePhone(task)) return Phone
   if (notesAreLink(task)) return Link
   if (onlySubtasks(task)) return ListChecks
@@ -46,7 +46,7 @@ export function useNotesAction(task: Task): CardAction {
   const toggle = useNotesToggle(task)
   const follow = () => openNotesLink(task)
   const holding = useLongPress(follow, toggle)
-  const Icon = iconOf(task)
+  const Icon = notesIcon(task)
   if (notesAreLink(task)) {
     const hint = `${notesLinkTarget(task)} ${t('task.holdToEditHint')}`
     return { Icon, label: t('task.openLink'), hint, isPale: false, onSelect: follow, holding }

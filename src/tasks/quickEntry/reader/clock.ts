@@ -37,6 +37,7 @@ const parts: Part[] = [
 ]
 
 const afternoon = 4
+export const evening = 5
 /** "Tonight at 5", but "5 Uhr nachts". */
 export const night = 6
 const englishNight: Part = [21, 5, 12, 0]
@@ -69,6 +70,14 @@ export function minutesOf(clock: Clock, isEnglish: boolean, otherPart?: number):
   ]
   const started = named === 12 ? twelve : named >= from && named < to ? named + 12 : named
   return started * 60 + minute - (how.isBefore && isEnglish ? 60 : 0)
+}
+
+/** "24 Uhr" and "tonight at 12" end the day that was named: on it, midnight would be the one before. */
+export function startOf(clock: Clock, isEnglish: boolean, dayPart?: number): string {
+  const minutes = minutesOf(clock, isEnglish, dayPart) ?? 0
+  const isLate = [clock.part, dayPart].some(part => part === evening || part === night)
+  const endsDay = minutes === 0 && (clock.hour === 24 || (clock.hour === 12 && isLate))
+  return minutesToTime(endsDay ? 1439 : minutes)
 }
 
 const is24Hour = ({ hour, isPadded }: Clock) => hour > 12 || Boolean(isPadded)

@@ -1,7 +1,7 @@
 import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
 import type { QuickEntrySpan } from '../span'
 import { formatClock12 } from '../words'
-import { isWholeShift, minutesOf, night, rangeOf, timeOfPart } from './clock'
+import { evening, isWholeShift, night, rangeOf, startOf, timeOfPart } from './clock'
 import { daysBeside, daysOfHour, likelyDays, sureDays, unclearDays } from './days'
 import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
 import { type Lists, partsOfDay } from './kinds'
@@ -167,7 +167,7 @@ interface KeptPiece {
 /** What a piece says in the end. */
 function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number | undefined) {
   if (reading.type === 'time') {
-    const value = minutesToTime(minutesOf(reading.value, isEnglish, partOfDay) ?? 0)
+    const value = startOf(reading.value, isEnglish, partOfDay)
     return { value, label: formatClock12(value) }
   }
   if (reading.type === 'timerange') {
@@ -178,7 +178,7 @@ function meaningOf({ reading, isEnglish = false }: ReadWords, partOfDay: number 
   return reading
 }
 
-const [dawn, evening] = [partsOfDay.indexOf('dawn'), partsOfDay.indexOf('evening')]
+const dawn = partsOfDay.indexOf('dawn')
 /** "Turno di notte", "Nachtschicht" */
 const isOfNight = ({ senses: { kinds } }: Word) =>
   kinds.has('ofNight') || (kinds.get('part') ?? kinds.get('barePart')) === night
