@@ -35,8 +35,6 @@ import { createClock } from './standIn/clock'
 
 const speed = 20
 const clock = createClock({ speed })
-/** A minute for the plugin. */
-const soon = { timeout: 15_000, interval: 50 }
 
 let built: string
 let root: string
@@ -180,7 +178,7 @@ async function enter(application: (typeof opened)[number], code: string) {
   input.dispatchEvent(new (input.ownerDocument.defaultView as unknown as typeof globalThis).Event('input'))
   const isAnswered = () => !application.dialog() || !/Pairing …|Your planner shows/.test(dialog.textContent ?? '')
   dialog.querySelector('button')?.click()
-  await expect.poll(isAnswered, soon).toBe(true)
+  await expect.poll(isAnswered).toBe(true)
   return application.dialog() ? dialog.textContent : null
 }
 
@@ -214,10 +212,10 @@ it('pairs with the right code only, and within ten minutes', async () => {
   expect(await enter(application, code.toUpperCase())).toBeNull()
   expect(read('.tolvane/pairing')).toBe('{}')
   await expect
-    .poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat')), soon)
+    .poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat')))
     .toMatchObject({ paired: true, stamping: 'no-config' })
   await planner.configure()
-  await expect.poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat')), soon).toMatchObject({ stamping: 'armed' })
+  await expect.poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat'))).toMatchObject({ stamping: 'armed' })
   expect(await planner.copies()).toMatchObject([{ name: 'Linux', stale: false, held: 0 }])
 })
 
@@ -225,20 +223,20 @@ it('writes edits into the notes, tells of them, and only then takes them for don
   await pairedVault()
   await append('Call the plumber', 'aaaaaaaa')
   await expect
-    .poll(() => existsSync(path('notes', daily)) && read(daily), soon)
+    .poll(() => existsSync(path('notes', daily)) && read(daily))
     .toContain('- [ ] Call the plumber ^tl-aaaaaaaa')
   await tick('Call the plumber', 'aaaaaaaa')
-  await expect.poll(() => read(daily), soon).toContain('- [x] Call the plumber')
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(() => read(daily)).toContain('- [x] Call the plumber')
+  await expect.poll(planner.waiting).toBe(0)
   expect(await contentOf(daily)).toBe(read(daily))
 
   // Somebody takes the line out before the row is gone: it doesn't come back.
   await append('Buy milk', 'bbbbbbbb')
-  await expect.poll(() => read(daily), soon).toContain('Buy milk')
+  await expect.poll(() => read(daily)).toContain('Buy milk')
   const without = read(daily).replace(/.*Buy milk.*\n/, '')
   put(daily, without)
-  await expect.poll(planner.waiting, soon).toBe(0)
-  await expect.poll(() => contentOf(daily), soon).toBe(without)
+  await expect.poll(planner.waiting).toBe(0)
+  await expect.poll(() => contentOf(daily)).toBe(without)
   expect(read(daily)).toBe(without)
 
   const stored = readFileSync(join(root, 'server/sync.sqlite'), 'latin1')
@@ -250,19 +248,17 @@ it('tells what is written into a note, with a reference at each new task', async
   put('Daily/2026-01-01.md', '- [ ] Long ago')
   await pairedVault()
   put(daily, '- [ ] Water the garden\n- [x] Done\n')
-  await expect.poll(() => contentOf(daily), soon).toMatch(/^- \[ \] Water the garden \^tl-[0-9a-z]{8}\n- \[x\] Done\n$/)
+  await expect.poll(() => contentOf(daily)).toMatch(/^- \[ \] Water the garden \^tl-[0-9a-z]{8}\n- \[x\] Done\n$/)
   expect(read(daily)).toBe(await contentOf(daily))
   rmSync(path('notes', daily))
-  await expect
-    .poll(async () => (await planner.observations())[daily], soon)
-    .toMatchObject({ deleted: true, content: null })
+  await expect.poll(async () => (await planner.observations())[daily]).toMatchObject({ deleted: true, content: null })
 })
 
 it('reads only what has changed while the notes app was closed', async () => {
   const device: Device = new Map()
   for (let day = 1; day <= 20; day++) put(`Daily/${addDays(today, -day)}.md`, `Day ${day}`)
   const application = await pairedVault('notes', device)
-  await expect.poll(async () => Object.keys(await planner.observations()), soon).toHaveLength(20)
+  await expect.poll(async () => Object.keys(await planner.observations())).toHaveLength(20)
   await close(application)
 
   const yesterday = `Daily/${addDays(today, -1)}.md`
@@ -270,8 +266,8 @@ it('reads only what has changed while the notes app was closed', async () => {
   rmSync(path('notes', `Daily/${addDays(today, -2)}.md`))
   const { app } = await open('notes', device)
   const reads = vi.spyOn(app.vault, 'read')
-  await expect.poll(() => contentOf(yesterday), soon).toBe('Written elsewhere')
-  await expect.poll(() => contentOf(`Daily/${addDays(today, -2)}.md`), soon).toBeNull()
+  await expect.poll(() => contentOf(yesterday)).toBe('Written elsewhere')
+  await expect.poll(() => contentOf(`Daily/${addDays(today, -2)}.md`)).toBeNull()
   expect(new Set(reads.mock.calls.map(([file]) => file.path))).toEqual(new Set([yesterday]))
 })
 
@@ -282,13 +278,13 @@ it('leaves the line alone in which somebody is writing', async () => {
   const typed = '- [ ] First thing ^tl-aaaaaaaa\n- [ ] Second ^tl-bbbbbbbb\n'
   editor.type(typed, 0)
   await tick('First', 'aaaaaaaa')
-  await expect.poll(() => application.app.loadLocalStorage('tolvane-bridge').rows.length, soon).toBeGreaterThan(3)
+  await expect.poll(() => application.app.loadLocalStorage('tolvane-bridge').rows.length).toBeGreaterThan(3)
   expect(read(daily)).toContain('- [ ] First ^')
   editor.save()
   await new Promise(resolve => setTimeout(resolve, 600))
   expect(read(daily)).toBe(typed)
   editor.leave()
-  await expect.poll(() => read(daily), soon).toContain('- [x] First thing ^tl-aaaaaaaa')
+  await expect.poll(() => read(daily)).toContain('- [x] First thing ^tl-aaaaaaaa')
 })
 
 it('still opens what was sealed before a new pairing', async () => {
@@ -297,8 +293,8 @@ it('still opens what was sealed before a new pairing', async () => {
   await append('Queued long ago', 'aaaaaaaa')
   const again = await open('notes')
   expect(await enter(again, await planner.offer())).toBeNull()
-  await expect.poll(() => existsSync(path('notes', daily)) && read(daily), soon).toContain('Queued long ago')
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(() => existsSync(path('notes', daily)) && read(daily)).toContain('Queued long ago')
+  await expect.poll(planner.waiting).toBe(0)
 })
 
 it('holds back what can’t be written, and touches nothing outside the notes', async () => {
@@ -312,13 +308,13 @@ it('holds back what can’t be written, and touches nothing outside the notes', 
   const { envelope } = await planner.intend('wiki_note_write', { noteName: 'Garden', content: 'Words' }, 'moved')
   await planner.client.deleteRow(bridgeApp, 'int:moved', account)
   await planner.send('int:other', envelope)
-  await expect.poll(heldBy, soon).toEqual([5])
+  await expect.poll(heldBy).toEqual([5])
   expect([read('.obsidian/app.md'), read('../outside.md')]).toEqual(['settings', 'private'])
   expect(existsSync(path('notes', '.obsidian/plugins/evil.md'))).toBe(false)
 
   await planner.intend('wiki_note_write', { noteName: 'House', newNotesFolder: 'Tolvane', content: 'Paint it' })
   await expect
-    .poll(() => existsSync(path('notes', 'Tolvane/House.md')) && read('Tolvane/House.md'), soon)
+    .poll(() => existsSync(path('notes', 'Tolvane/House.md')) && read('Tolvane/House.md'))
     .toContain('Paint it')
 })
 
@@ -333,16 +329,16 @@ it('tells of the notes of projects and of folders that are wanted, for as long a
     const told = Object.values(await planner.observations()).filter(({ link }) => !link)
     return told.map(({ path, withdrawn }) => (withdrawn ? `no ${path}` : path)).sort()
   }
-  await expect.poll(scoped, soon).toEqual(['Garden.md', 'Lists/Home.md'])
+  await expect.poll(scoped).toEqual(['Garden.md', 'Lists/Home.md'])
   const pairing = (await planner.list()).find(({ entityId }) => entityId === bridgeRowIds.pairing)
   expect(readPlainBridgeRow(pairing?.envelope ?? '')?.scope).toEqual({ completionWindowDays: 14 })
 
   // Its tasks stay the planner's without the project.
-  await expect.poll(() => read('Garden.md'), soon).toMatch(/\^tl-\w{8}/)
+  await expect.poll(() => read('Garden.md')).toMatch(/\^tl-\w{8}/)
   await planner.intend('project_note_unlink', { path: 'Garden.md', targetId: 'garden' })
-  await expect.poll(() => read('Garden.md'), soon).toContain('tolvane: tasks')
+  await expect.poll(() => read('Garden.md')).toContain('tolvane: tasks')
   wish({ folders: [] })
-  await expect.poll(scoped, soon).toEqual(['Garden.md', 'no Lists/Home.md'])
+  await expect.poll(scoped).toEqual(['Garden.md', 'no Lists/Home.md'])
 })
 
 it('makes the note of a goal, and follows it to its end', async () => {
@@ -356,35 +352,35 @@ it('makes the note of a goal, and follows it to its end', async () => {
     })
   await create()
   const link = async () => (await planner.observations())['link:goal-1']
-  await expect.poll(link, soon).toMatchObject({ path: 'Goals/Learn- Greek.md', link: true, targetId: 'goal-1' })
+  await expect.poll(link).toMatchObject({ path: 'Goals/Learn- Greek.md', link: true, targetId: 'goal-1' })
   expect(read('Goals/Learn- Greek.md')).toMatch(/tolvane: "goal-1"[\s\S]*# Learn: Greek\nFor Crete\n$/)
   await create()
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(planner.waiting).toBe(0)
   expect(app.vault.getMarkdownFiles()).toHaveLength(1)
 
   const file = app.vault.getMarkdownFiles()[0] as TFile
   await app.vault.rename(file, 'Greek.md')
-  await expect.poll(link, soon).toMatchObject({ path: 'Greek.md', previousPath: 'Goals/Learn- Greek.md' })
+  await expect.poll(link).toMatchObject({ path: 'Greek.md', previousPath: 'Goals/Learn- Greek.md' })
   await planner.intend('project_note_unlink', { path: 'Greek.md', targetId: 'goal-1' })
-  await expect.poll(link, soon).toMatchObject({ unlinked: true })
+  await expect.poll(link).toMatchObject({ unlinked: true })
   await planner.intend('project_note_link', { path: 'Greek.md', targetId: 'goal-1' })
-  await expect.poll(async () => (await link())?.content, soon).toContain('For Crete')
+  await expect.poll(async () => (await link())?.content).toContain('For Crete')
   await app.vault.delete(file)
-  await expect.poll(link, soon).toMatchObject({ deleted: true, path: 'Greek.md' })
+  await expect.poll(link).toMatchObject({ deleted: true, path: 'Greek.md' })
 })
 
 it('applies an edit in one copy of the vault, and lets the next one follow', async () => {
   put(daily, 'Old\n')
   const first = await pairedVault()
   const lease = async () => (await planner.list()).find(({ entityId }) => entityId === bridgeRowIds.applier)?.envelope
-  await expect.poll(lease, soon).toBeTruthy()
+  await expect.poll(lease).toBeTruthy()
   cpSync(join(root, 'notes'), join(root, 'copy'), { recursive: true })
   // Its clock is slow.
   const second = await open('copy', new Map(), -5 * 60_000)
-  await expect.poll(planner.copies, soon).toHaveLength(2)
+  await expect.poll(planner.copies).toHaveLength(2)
   await append('Once', 'aaaaaaaa')
-  await expect.poll(() => read(daily), soon).toContain('Once')
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(() => read(daily)).toContain('Once')
+  await expect.poll(planner.waiting).toBe(0)
   expect(read(daily, 'copy')).toBe('Old\n')
   // Its notes are behind, and it knows.
   expect(await contentOf(daily)).toContain('Once')
@@ -392,35 +388,35 @@ it('applies an edit in one copy of the vault, and lets the next one follow', asy
   await close(first)
   await append('Twice', 'bbbbbbbb')
   const holder = async () => readPlainBridgeRow((await lease()) ?? '')?.deviceId
-  await expect.poll(holder, soon).toBe(second.app.loadLocalStorage('tolvane-bridge').deviceId)
+  await expect.poll(holder).toBe(second.app.loadLocalStorage('tolvane-bridge').deviceId)
   await new Promise(resolve => setTimeout(resolve, 500))
   // It waits for the note to arrive.
   expect(read(daily, 'copy')).toBe('Old\n')
   cpSync(path('notes', daily), path('copy', daily))
-  await expect.poll(() => read(daily, 'copy'), soon).toContain('Twice')
+  await expect.poll(() => read(daily, 'copy')).toContain('Twice')
   expect(read(daily, 'copy')).toContain('Once')
-  await expect.poll(() => contentOf(daily), soon).toBe(read(daily, 'copy'))
+  await expect.poll(() => contentOf(daily)).toBe(read(daily, 'copy'))
 })
 
 it('stands aside with an old pairing, until the new one reaches it', async () => {
   const first = await pairedVault()
-  await expect.poll(planner.copies, soon).toHaveLength(1)
+  await expect.poll(planner.copies).toHaveLength(1)
   cpSync(join(root, 'notes'), join(root, 'copy'), { recursive: true })
   rmSync(path('copy', '.tolvane/heartbeat'))
   await open('copy')
   expect(await enter(first, await planner.offer())).toBeNull()
   const stale = async () => (await planner.copies()).map(copy => copy.stale).sort()
-  await expect.poll(stale, soon).toEqual([false, true])
+  await expect.poll(stale).toEqual([false, true])
   await expect
-    .poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat', 'copy')), soon)
+    .poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat', 'copy')))
     .toMatchObject({ pairingStale: true })
   put(daily, 'From an old copy', 'copy')
 
   const settings = '.obsidian/plugins/tolvane-bridge/data.json'
-  await expect.poll(planner.observations, soon).toEqual({})
+  await expect.poll(planner.observations).toEqual({})
   cpSync(path('notes', settings), path('copy', settings))
-  await expect.poll(stale, soon).toEqual([false, false])
-  await expect.poll(() => contentOf(daily), soon).toContain('From an old copy')
+  await expect.poll(stale).toEqual([false, false])
+  await expect.poll(() => contentOf(daily)).toContain('From an old copy')
 })
 
 it('ends an old pairing in its copy alone, also when the settings travel', async () => {
@@ -429,30 +425,30 @@ it('ends an old pairing in its copy alone, also when the settings travel', async
   cpSync(join(root, 'notes'), join(root, 'copy'), { recursive: true })
   rmSync(path('copy', '.tolvane/heartbeat'))
   const second = await open('copy')
-  await expect.poll(planner.copies, soon).toHaveLength(2)
+  await expect.poll(planner.copies).toHaveLength(2)
   expect(await enter(first, await planner.offer())).toBeNull()
   await planner.configure()
   const beat = (vault: string) => parseBridgeHeartbeat(read('.tolvane/heartbeat', vault))
-  await expect.poll(() => beat('copy'), soon).toMatchObject({ pairingStale: true })
+  await expect.poll(() => beat('copy')).toMatchObject({ pairingStale: true })
 
   second.settings().querySelector('button')?.click()
-  await expect.poll(() => beat('copy'), soon).toMatchObject({ paired: false })
+  await expect.poll(() => beat('copy')).toMatchObject({ paired: false })
   expect(second.settings().textContent).toContain('Enter pairing code')
   expect((await planner.copies()).filter(Boolean)).toHaveLength(1)
   // Whatever carries the settings about takes the later ones.
   cpSync(path('copy', settings), path('notes', settings))
-  await expect.poll(() => read(settings), soon).toContain('"generation"')
+  await expect.poll(() => read(settings)).toContain('"generation"')
   await append('Water', 'aaaaaaaa')
-  await expect.poll(() => read(daily), soon).toContain('- [ ] Water')
+  await expect.poll(() => read(daily)).toContain('- [ ] Water')
   expect(beat('notes')).toMatchObject({ paired: true, pairingStale: false })
 
   // The present one ends everywhere.
   cpSync(path('notes', settings), path('copy', settings))
-  await expect.poll(() => beat('copy'), soon).toMatchObject({ paired: true })
+  await expect.poll(() => beat('copy')).toMatchObject({ paired: true })
   first.settings().querySelector('button')?.click()
-  await expect.poll(() => beat('notes'), soon).toMatchObject({ paired: false })
+  await expect.poll(() => beat('notes')).toMatchObject({ paired: false })
   cpSync(path('notes', settings), path('copy', settings))
-  await expect.poll(() => second.settings().textContent, soon).toContain('Enter pairing code')
+  await expect.poll(() => second.settings().textContent).toContain('Enter pairing code')
 })
 
 it('brings each line over once on a line that is cut again and again', async () => {
@@ -486,8 +482,8 @@ it('brings each line over once on a line that is cut again and again', async () 
     await new Promise(resolve => setTimeout(resolve, 150))
     put(daily, `${read(daily)}typed ${title}\n`)
   }
-  await expect.poll(planner.waiting, { ...soon, timeout: 25_000 }).toBe(0)
-  await expect.poll(() => contentOf(daily), soon).toBe(read(daily))
+  await expect.poll(planner.waiting).toBe(0)
+  await expect.poll(() => contentOf(daily)).toBe(read(daily))
   for (const title of titles) {
     expect(read(daily).match(new RegExp(`- \\[ \\] ${title} `, 'g'))).toHaveLength(1)
     expect(read(daily).match(new RegExp(`typed ${title}\\n`, 'g'))).toHaveLength(1)
@@ -503,17 +499,17 @@ it('tells a server with older data anew what the notes hold, and takes no edit t
     await server.close()
     change()
     server = await startSyncServer({ folder, port })
-    await expect.poll(planner.list, soon).toBeTruthy()
+    await expect.poll(planner.list).toBeTruthy()
   }
   put(daily, 'Old\n')
   await pairedVault()
-  await expect.poll(() => contentOf(daily), soon).toBe('Old\n')
+  await expect.poll(() => contentOf(daily)).toBe('Old\n')
   await restart(() => cpSync(folder, copy, { recursive: true }))
   const { id, envelope } = await append('Once', 'aaaaaaaa')
-  await expect.poll(() => read(daily), soon).toContain('Once')
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(() => read(daily)).toContain('Once')
+  await expect.poll(planner.waiting).toBe(0)
   put(daily, 'New\n')
-  await expect.poll(() => contentOf(daily), soon).toBe('New\n')
+  await expect.poll(() => contentOf(daily)).toBe('New\n')
 
   await restart(() => {
     rmSync(folder, { recursive: true })
@@ -522,27 +518,27 @@ it('tells a server with older data anew what the notes hold, and takes no edit t
   expect(await contentOf(daily)).toBe('Old\n')
   // No mark tells the planner that the vault had it.
   await planner.send(id, envelope)
-  await expect.poll(() => contentOf(daily), soon).toBe('New\n')
-  await expect.poll(planner.waiting, soon).toBe(0)
+  await expect.poll(() => contentOf(daily)).toBe('New\n')
+  await expect.poll(planner.waiting).toBe(0)
   expect(read(daily)).toBe('New\n')
 })
 
 it('shows the day, and tells of what is ticked there', async () => {
   put(daily, '- [ ] 09:00 Water the garden ^tl-aaaaaaaa\n')
   const application = await pairedVault()
-  await expect.poll(() => contentOf(daily), soon).toBeTruthy()
+  await expect.poll(() => contentOf(daily)).toBeTruthy()
   await application.run('Show today')
   const pane = application.pane('tolvane-today')
-  await expect.poll(() => pane.textContent, soon).toContain('09:00 Water the garden')
+  await expect.poll(() => pane.textContent).toContain('09:00 Water the garden')
   const actions = async () =>
     (await planner.list()).filter(({ entityId, deleted }) => entityId.startsWith(bridgeRowIds.action) && !deleted)
       .length
   pane.querySelector('input')?.click()
-  await expect.poll(() => read(daily), soon).toBe('- [x] 09:00 Water the garden ^tl-aaaaaaaa\n')
-  await expect.poll(actions, soon).toBe(1)
-  await expect.poll(() => pane.querySelector('input')?.checked, soon).toBe(true)
+  await expect.poll(() => read(daily)).toBe('- [x] 09:00 Water the garden ^tl-aaaaaaaa\n')
+  await expect.poll(actions).toBe(1)
+  await expect.poll(() => pane.querySelector('input')?.checked).toBe(true)
   pane.querySelector('input')?.click()
-  await expect.poll(actions, soon).toBe(0)
+  await expect.poll(actions).toBe(0)
   expect(read(daily)).toContain('- [ ] 09:00 Water')
 })
 
@@ -551,10 +547,10 @@ it('opens the box again when a tick can not be written, and says why', async () 
   const application = await pairedVault()
   await application.run('Show today')
   const pane = application.pane('tolvane-today')
-  await expect.poll(() => pane.querySelector('input'), soon).toBeTruthy()
+  await expect.poll(() => pane.querySelector('input')).toBeTruthy()
   writeFileSync(path('notes', daily), '- [ ] Water the garden ^tl-aaaaaaaa\nM\xfcsli\n', 'latin1')
   pane.querySelector('input')?.click()
-  await expect.poll(() => pane.querySelector('[role=alert]')?.textContent, soon).toBe('The note is no valid UTF-8.')
+  await expect.poll(() => pane.querySelector('[role=alert]')?.textContent).toBe('The note is no valid UTF-8.')
   expect(pane.querySelector('input')).toMatchObject({ checked: false, disabled: false })
 })
 
@@ -562,42 +558,42 @@ it('says what is wrong, and ends the pairing for the planner, too', async () => 
   const application = await pairedVault()
   const button = (name: string) =>
     [...application.settings().querySelectorAll('button')].find(({ textContent }) => textContent === name)
-  await expect.poll(() => application.settings().textContent, soon).toContain('Paired since')
+  await expect.poll(() => application.settings().textContent).toContain('Paired since')
   const { port } = server
   await server.close()
-  await expect.poll(() => application.settings().textContent, soon).toContain('can’t be reached')
+  await expect.poll(() => application.settings().textContent).toContain('can’t be reached')
   button('Unpair')?.click()
   server = await startSyncServer({ folder: join(root, 'server'), port })
-  await expect.poll(() => application.settings().textContent, soon).toContain('Paired since')
+  await expect.poll(() => application.settings().textContent).toContain('Paired since')
   button('Unpair')?.click()
-  await expect.poll(() => button('Enter pairing code'), soon).toBeTruthy()
+  await expect.poll(() => button('Enter pairing code')).toBeTruthy()
   expect(await planner.client.getRow(bridgeApp, bridgeRowIds.pairing, account)).toMatchObject({ deleted: true })
-  await expect.poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat')), soon).toMatchObject({ paired: false })
+  await expect.poll(() => parseBridgeHeartbeat(read('.tolvane/heartbeat'))).toMatchObject({ paired: false })
 })
 
 it('tells the planner that it runs, also when it starts without the sync server', async () => {
   const device: Device = new Map()
   const beat = () => parseBridgeHeartbeat(read('.tolvane/heartbeat'))
   const application = await pairedVault('notes', device)
-  await expect.poll(beat, soon).toMatchObject({ stamping: 'armed' })
+  await expect.poll(beat).toMatchObject({ stamping: 'armed' })
   await close(application)
   const last = beat()
   const { port } = server
   await server.close()
   // An hour later, in a plugin whose minutes are real ones.
   await open('notes', device, clock.now() - Date.now() + 3_600_000, 1)
-  await expect.poll(() => beat()?.tsMs, soon).toBeGreaterThan(last?.tsMs ?? 0)
+  await expect.poll(() => beat()?.tsMs).toBeGreaterThan(last?.tsMs ?? 0)
   expect(beat()).toEqual({ ...last, tsMs: beat()?.tsMs })
   server = await startSyncServer({ folder: join(root, 'server'), port })
 })
 
 it('says so when its token was withdrawn', async () => {
   const application = await pairedVault()
-  await expect.poll(planner.copies, soon).toHaveLength(1)
+  await expect.poll(planner.copies).toHaveLength(1)
   const { id = 0 } = server.devices.list().find(({ name }) => name === 'Vault') ?? {}
   server.devices.remove(id)
-  await expect.poll(() => application.settings().textContent, soon).toContain('no longer accepts the token')
+  await expect.poll(() => application.settings().textContent).toContain('no longer accepts the token')
   application.settings().querySelector('button')?.click()
-  await expect.poll(() => application.notices.join(), soon).toContain('still waits for it')
-  await expect.poll(() => application.settings().textContent, soon).toContain('Enter pairing code')
+  await expect.poll(() => application.notices.join()).toContain('still waits for it')
+  await expect.poll(() => application.settings().textContent).toContain('Enter pairing code')
 })

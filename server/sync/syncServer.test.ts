@@ -389,7 +389,7 @@ it('still has all that it has answered when it was killed in the middle', async 
       answered.push(`${count} a`, `${count} b`)
     }
   })().catch(() => {})
-  await expect.poll(() => answered.length, { timeout: 20_000 }).toBeGreaterThan(10)
+  await expect.poll(() => answered.length).toBeGreaterThan(10)
   other.kill('SIGKILL')
   await writing
   await start()

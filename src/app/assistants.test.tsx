@@ -24,7 +24,7 @@ function open() {
     const id = answers.length
     await act(async () => {
       request?.({ id, method, params })
-      await vi.waitFor(() => expect(answers).toHaveLength(id + 1), { timeout: 10_000 })
+      await vi.waitFor(() => expect(answers).toHaveLength(id + 1))
     })
     return answers[id] as Answer
   }

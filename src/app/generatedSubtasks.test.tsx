@@ -38,7 +38,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 async function generate(...ids: TaskId[]) {
   act(() => ids.forEach(id => void planner.current.feature.generateAISubtasks(id)))
-  await waitFor(() => expect(answers.length).toBeGreaterThan(0), { timeout: 10_000 })
+  await waitFor(() => expect(answers.length).toBeGreaterThan(0))
 }
 async function answer() {
   act(() => answers.forEach(answer => void answer()))

@@ -67,8 +67,7 @@ it('reads what was typed before its language was here, but nothing with which th
   act(() => opened?.openEditor({ title, date }))
   act(() => typed?.openEditor({ title: '', date }))
   act(() => typed?.setNewTask(task => ({ ...task, title })))
-  // On a busy machine, the words are long in coming.
-  await waitFor(() => expect(typed?.taskDraft.now().newTask.startTime).toBe('15:00'), { timeout: 20_000 })
+  await waitFor(() => expect(typed?.taskDraft.now().newTask.startTime).toBe('15:00'))
   expect(opened?.taskDraft.now().newTask).toMatchObject({ title, date, nlChips: [] })
 })
 

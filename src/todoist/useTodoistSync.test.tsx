@@ -133,7 +133,7 @@ it('syncs by itself once that is switched on', async () => {
   await connect()
   await run(async () => {
     todoist().updateSettings({ enabled: true })
-    await vi.waitFor(() => expect(lists().tasks).toHaveLength(1), 10_000)
+    await vi.waitFor(() => expect(lists().tasks).toHaveLength(1))
   })
 })
 

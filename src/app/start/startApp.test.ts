@@ -23,7 +23,7 @@ it('starts in English when the texts fail to load, and sends the menu again in a
   document.body.innerHTML = '<div id="root"></div>'
 
   await act(async () => startApp())
-  await vi.waitFor(() => expect(document.querySelector('#root h1')).not.toBeNull(), { timeout: 25_000 })
+  await vi.waitFor(() => expect(document.querySelector('#root h1')).not.toBeNull())
   expect(log).toHaveBeenCalledWith('Translations failed to load; continuing in English:', expect.anything())
   expect(setApplicationMenuLabels).toHaveBeenLastCalledWith(expect.objectContaining({ file: 'File', quit: 'Quit' }))
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ParseKeys } from 'i18next'
 import {
   type DesktopView,
   desktopViewLabelKeys,
@@ -8,6 +8,7 @@ import {
   phoneViewLabelKeys,
   phoneViews,
   useAppContext,
+  type ViewScope,
   viewsWithFeatureOn,
   visibleViewsOf,
 } from '../../core'
@@ -28,38 +29,50 @@ function useOfferedViews() {
   }
 }
 
-/** A bar that gets lower leaves its room: the switches below, which take views out of it, stay under the pointer. */
-const KeptHeight = ({ children }: { children: ReactNode }) => (
-  <div
-    ref={frame => {
-      if (frame) frame.style.minHeight = `${frame.offsetHeight}px`
-    }}
-  >
-    {children}
-  </div>
-)
+interface ViewBarProps<View extends DesktopView | PhoneView> {
+  label: string
+  scope: ViewScope
+  views: View[]
+  labels: Record<NoInfer<View>, ParseKeys>
+  value: NoInfer<View>
+  onChange(view: NoInfer<View>): void
+}
+
+/** When it gets lower, it leaves its room: the switches below, which take views out of it, stay under the pointer. */
+function ViewBar<View extends DesktopView | PhoneView>({ scope, views, labels, ...bar }: ViewBarProps<View>) {
+  const { t } = useTranslation()
+  const { hiddenViews } = useAppContext()
+  const choices = visibleViewsOf(views, hiddenViews[scope]).map(view => ({
+    value: view,
+    label: t(labels[view] as ParseKeys),
+  }))
+  return (
+    <div
+      ref={frame => {
+        if (frame) frame.style.minHeight = `${frame.offsetHeight}px`
+      }}
+    >
+      <ChoiceBar look="segments" choices={choices} {...bar} />
+    </div>
+  )
+}
 
 /** With which view the planner begins at a desk, and which ones there are. */
 export function DeskViews() {
   const { t } = useTranslation()
-  const { defaultView, setDefaultView, hiddenViews, canShowViewCycler } = useAppContext()
+  const { defaultView, setDefaultView, canShowViewCycler } = useAppContext()
   const { desktop } = useOfferedViews()
   return (
     <SettingsGroup title={t('settings.viewDefaults')}>
       <Setting label={t('settings.defaultViewOnLoad')}>
-        <KeptHeight>
-          <ChoiceBar
-            look="segments"
-            className="flex-wrap"
-            label={t('settings.defaultViewOnLoad')}
-            choices={visibleViewsOf(desktop, hiddenViews.desktop).map(view => ({
-              value: view,
-              label: t(desktopViewLabelKeys[view]),
-            }))}
-            value={defaultView}
-            onChange={setDefaultView}
-          />
-        </KeptHeight>
+        <ViewBar
+          label={t('settings.defaultViewOnLoad')}
+          scope="desktop"
+          views={desktop}
+          labels={desktopViewLabelKeys}
+          value={defaultView}
+          onChange={setDefaultView}
+        />
       </Setting>
       <ViewToggleList scope="desktop" views={desktop} labels={desktopViewLabelKeys} hasHint />
       {canShowViewCycler && (
@@ -74,33 +87,27 @@ export function DeskViews() {
 
 /** A choice that is also shown at once. */
 function PhoneDefaultView({ label }: { label: string }) {
-  const { t } = useTranslation()
-  const { mobileDefaultView, setMobileDefaultView, setMobileViewMode, hiddenViews } = useAppContext()
+  const { mobileDefaultView, setMobileDefaultView, setMobileViewMode } = useAppContext()
   const { phone } = useOfferedViews()
   return (
-    <KeptHeight>
-      <ChoiceBar
-        look="segments"
-        className="flex-wrap"
-        label={label}
-        choices={visibleViewsOf(phone, hiddenViews.mobile).map(view => ({
-          value: view,
-          label: t(phoneViewLabelKeys[view]),
-        }))}
-        value={mobileDefaultView}
-        onChange={view => {
-          setMobileDefaultView(view)
-          setMobileViewMode(view)
-        }}
-      />
-    </KeptHeight>
+    <ViewBar
+      label={label}
+      scope="mobile"
+      views={phone}
+      labels={phoneViewLabelKeys}
+      value={mobileDefaultView}
+      onChange={view => {
+        setMobileDefaultView(view)
+        setMobileViewMode(view)
+      }}
+    />
   )
 }
 
 /** A tablet has the phone's views while it is upright, and some of the desk's while it is turned. */
 export function TabletViews() {
   const { t } = useTranslation()
-  const { defaultView, setDefaultView, setViewMode, hiddenViews } = useAppContext()
+  const { defaultView, setDefaultView, setViewMode } = useAppContext()
   const { phone } = useOfferedViews()
   const { ruzaEnabled } = useAppContext()
   const landscape = viewsWithFeatureOn<DesktopView>(narrowViews, { ruzaEnabled })
@@ -110,22 +117,17 @@ export function TabletViews() {
         <PhoneDefaultView label={t('settings.portraitViewDefault')} />
       </Setting>
       <Setting label={t('settings.landscapeViewDefault')}>
-        <KeptHeight>
-          <ChoiceBar
-            look="segments"
-            className="flex-wrap"
-            label={t('settings.landscapeViewDefault')}
-            choices={visibleViewsOf(landscape, hiddenViews.desktop).map(view => ({
-              value: view,
-              label: t(desktopViewLabelKeys[view]),
-            }))}
-            value={defaultView}
-            onChange={view => {
-              setDefaultView(view)
-              setViewMode(view)
-            }}
-          />
-        </KeptHeight>
+        <ViewBar
+          label={t('settings.landscapeViewDefault')}
+          scope="desktop"
+          views={landscape}
+          labels={desktopViewLabelKeys}
+          value={defaultView}
+          onChange={view => {
+            setDefaultView(view)
+            setViewMode(view)
+          }}
+        />
       </Setting>
       <ViewToggleList
         scope="mobile"

@@ -25,7 +25,7 @@ function useSameWords(words: string[]): string[] {
   return useMemo(() => text.split('\n').filter(Boolean), [text])
 }
 
-/** The inbox follows only what is named here: a record, as it has to name everything. */
+/** The inbox follows only these filters. As a record, the list doesn't compile when one is missing. */
 const filterNames = Object.keys({
   inboxPriorityFilter: true,
   hideCompletedInbox: true,

@@ -54,12 +54,13 @@ function afternoonEnd({ isExact, isPadded }: Clock, isEnglish: boolean) {
   return isExact ? 0 : 6
 }
 
+const isOfTwelve = ({ part }: Clock) => part === am || part === pm
+
 /** Minutes of the day, or null for what is no hour. */
 export function minutesOf(clock: Clock, isEnglish: boolean, otherPart?: number): number | null {
   const { hour, minute, ...how } = clock
   const part = how.part ?? otherPart
-  const isOfTwelve = part === am || part === pm
-  if (hour > 24 || minute > 59 || (hour === 24 && minute > 0) || (how.part && isOfTwelve && (hour < 1 || hour > 12)))
+  if (hour > 24 || minute > 59 || (hour === 24 && minute > 0) || (isOfTwelve(clock) && (hour < 1 || hour > 12)))
     return null
   const named = how.isBefore && !isEnglish ? (hour === 1 ? 12 : hour - 1) : hour % 24
   const [, from, to, twelve] = (part !== undefined && (isEnglish && part === night ? englishNight : parts[part])) || [
@@ -81,7 +82,6 @@ export function startOf(clock: Clock, isEnglish: boolean, dayPart?: number): str
 }
 
 const is24Hour = ({ hour, isPadded }: Clock) => hour > 12 || Boolean(isPadded)
-const isOfTwelve = ({ part }: Clock) => part === am || part === pm
 const isWorded = (clock: Clock) => clock.part !== undefined && !isOfTwelve(clock)
 
 /** "Work friday 9-6", "night shift from 10 to 6", but "wedding saturday 11-07" */
@@ -102,7 +102,7 @@ function nearRange(from: Clock, to: Clock, isEnglish: boolean, dayPart?: number)
   // "Friday afternoon 11-1"
   const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named
   const isByEnd = part === undefined && to.part !== undefined
-  const start = minutesOf({ ...from, part, isPadded: from.isPadded || isByEnd || is24Hour(to) }, isEnglish)
+  const start = minutesOf({ ...from, part, isPadded: from.isPadded || is24Hour(to) }, isEnglish)
   const end = minutesOf({ ...to, isPadded: true }, isEnglish)
   if (start === null || end === null) return null
   // The other one may be half a day later or earlier.

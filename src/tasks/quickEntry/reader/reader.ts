@@ -187,10 +187,10 @@ const isOfNight = ({ senses: { kinds } }: Word) =>
 function partBeside({ start, reading }: ReadWords, isDated: boolean, words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
   const before = word?.isEnglish ? word.kinds.get('barePart') : word?.kinds.get('ownPart')
-  // "Parents evening 3:30"
   const [from, to] = reading.type === 'timerange' ? reading.value : reading.type === 'time' ? [reading.value] : []
   // "Night shift friday 10-6"
   if (from && to && !from.part && isWholeShift(from, to) && words.some(isOfNight)) return night
+  // "Parents evening 3:30"
   if (before === evening && from && from.hour < 4) return undefined
   // "明天早起看日出5点"
   if (from && from.hour < 6 && words.some(({ senses }) => senses.kinds.get('ownPart') === dawn)) return dawn

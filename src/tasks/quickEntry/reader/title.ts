@@ -193,13 +193,11 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   for (const [name, kinds] of found) {
     const [first = '', ...marks] = name.split(' ')
     const others = marks.filter(mark => mark !== '|')
+    const length = [...marks, '|'].indexOf('|')
     if (alsoPlain.some(kind => kinds.has(kind))) kinds.set('plain', 0)
     const senses = sensesOf(kinds, language === 'en')
     if (first === '*') lexicon.endings.push([others.join(''), senses])
-    else {
-      const length = others.length < marks.length ? marks.indexOf('|') : others.length
-      lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, length, senses }])
-    }
+    else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, length, senses }])
   }
   for (const phrases of lexicon.phrases.values()) phrases.sort((a, b) => b.others.length - a.others.length)
   return lexicon

@@ -67,8 +67,8 @@ export const titlesOwn = [
   ),
   rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
   rule([word('numbered'), word('from'), number, word('to'), number], own),
-  // "5 rue Pasteur", but "venerdì 20 corso Excel"
-  rule([where('housesFirst'), number, word('street')], own),
+  // "5 rue Pasteur", "12 Elm Road", but "venerdì 20 corso Excel"
+  rule([where('housesFirst'), number, optional(word('plain')), optional(word('plain')), word('street')], own),
   // "8.50 Euro", "3 kg", "10 Euro monatlich", but "1h30 maths"
   rule(
     [
@@ -111,8 +111,6 @@ export const titlesOwn = [
   rule([behind(...names, ...prepositions, 'small', 'verb', 'moved', 'possessive'), word('adjective'), thing], own),
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
-  // "Party at 12 Elm Road"
-  rule([where('housesFirst'), number, word('plain'), optional(word('plain')), word('street')], own),
   // "1-1 with Sam", "2 for 1 pizza"
   rule(
     [
