@@ -89,9 +89,9 @@ test('the last view that a window lists stays on', async ({ page }) => {
   await views.nth(0).click()
   await views.nth(1).click()
   await expect(views.nth(2)).toBeDisabled()
-  await expect(dialog(page).getByRole('group', { name: 'Default view on load' }).getByRole('button')).toHaveText([
-    'SCHED',
-  ])
+  const first = dialog(page).getByRole('group', { name: 'Default view on load' }).getByRole('button')
+  await expect(first).toHaveText(['SCHED'])
+  await expect(first).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('a half-typed tag is kept when the page is hidden, and the field keeps its text', async ({ page }) => {

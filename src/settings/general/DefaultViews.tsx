@@ -7,6 +7,7 @@ import {
   type PhoneView,
   phoneViewLabelKeys,
   phoneViews,
+  pickAllowedView,
   useAppContext,
   type ViewScope,
   viewsWithFeatureOn,
@@ -39,20 +40,20 @@ interface ViewBarProps<View extends DesktopView | PhoneView> {
 }
 
 /** When it gets lower, it leaves its room: the switches below, which take views out of it, stay under the pointer. */
-function ViewBar<View extends DesktopView | PhoneView>({ scope, views, labels, ...bar }: ViewBarProps<View>) {
+function ViewBar<View extends DesktopView | PhoneView>({ scope, views, labels, value, ...bar }: ViewBarProps<View>) {
   const { t } = useTranslation()
   const { hiddenViews } = useAppContext()
-  const choices = visibleViewsOf(views, hiddenViews[scope]).map(view => ({
-    value: view,
-    label: t(labels[view] as ParseKeys),
-  }))
+  const shown = visibleViewsOf(views, hiddenViews[scope])
+  const choices = shown.map(view => ({ value: view, label: t(labels[view] as ParseKeys) }))
+  // The stored one may need a wider window: this one begins with its first.
+  const first = pickAllowedView(value, shown, shown[0] ?? value)
   return (
     <div
       ref={frame => {
         if (frame) frame.style.minHeight = `${frame.offsetHeight}px`
       }}
     >
-      <ChoiceBar look="segments" choices={choices} {...bar} />
+      <ChoiceBar look="segments" choices={choices} value={first} {...bar} />
     </div>
   )
 }
