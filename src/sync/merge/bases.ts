@@ -69,16 +69,17 @@ export const wordsOf = (record: Partial<TypedRecord>): Agreed => ({
   ...titleAndTick(record),
 })
 
+function sharedBy(ones: readonly (Agreed | undefined)[]): Agreed {
+  const [first = {}, ...others] = ones.map((one = {}) => titleAndTick(one))
+  const { title, completed } = first
+  return {
+    title: others.every(other => other.title === title) ? title : undefined,
+    completed: others.every(other => other.completed === completed) ? completed : undefined,
+  }
+}
+
 /** The words with those titles and ticks, also of subtasks, that all copies have alike. Without a copy, nobody is sure of any. */
 export function withSureTitles<Some extends Words>(words: Some, copies: readonly Agreed[]): Some & Agreed {
-  function sharedBy(ones: readonly (Agreed | undefined)[]): Agreed {
-    const [first = {}, ...others] = ones.map((one = {}) => titleAndTick(one))
-    const { title, completed } = first
-    return {
-      title: others.every(other => other.title === title) ? title : undefined,
-      completed: others.every(other => other.completed === completed) ? completed : undefined,
-    }
-  }
   const subtasks = words.subtasks?.map(({ id }) => ({
     id,
     ...sharedBy(copies.map(copy => copy.subtasks?.find(subtask => subtask.id === id))),
