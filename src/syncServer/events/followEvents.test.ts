@@ -22,7 +22,7 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-const isIn = (state: string) => vi.waitFor(() => expect(globalThis.__diduvIvivaSse?.state).toBe(state), 10_000)
+const isIn = (state: string) => vi.waitFor(() => expect(globalThis.__diduvIvivaSse?.state).toBe(state))
 const areDrained = (...counts: number[]) => vi.waitFor(() => expect(drained()).toEqual(counts), 5000)
 const heard = (events: number) => vi.waitFor(() => expect(globalThis.__diduvIvivaSse?.events).toBe(events), 5000)
 
