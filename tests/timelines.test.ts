@@ -299,16 +299,51 @@ test.describe('a running task that is done', () => {
   const tasks = JSON.stringify([task('call', today, '11:30', { completed: true })])
   test.use({ now: `${today}T11:40:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })
 
-  test('is opened and ticked again on one place', async ({ page }) => {
+  for (const [device, answerMs] of [
+    ['a device', 0],
+    ['a slow device', 1000],
+  ] as const) {
+    test(`is opened and ticked again on one place: ${device}`, async ({ page }) => {
+      await page.goto('/?layout=classic')
+      const tick = page.locator('[data-date-column]').getByRole('button', { name: 'Mark incomplete' })
+      await expect(tick).toBeInViewport()
+      await page.evaluate(ms => {
+        const now = performance.now.bind(performance)
+        let spent = 0
+        performance.now = () => now() + spent
+        const spend = () => {
+          spent += ms
+        }
+        document.addEventListener('click', spend, { capture: true })
+      }, answerMs)
+      const { x, y } = await middleOf(tick)
+      for (const completed of [false, true, false]) {
+        await page.clock.runFor(1000)
+        await page.mouse.click(x, y)
+        await expect.poll(() => readRecord(page, 'tasks', 'call')).toMatchObject({ completed })
+      }
+    })
+  }
+})
+
+test.describe('a task that is dropped on the present hour', () => {
+  const tasks = JSON.stringify([task('lunch', today, '12:00')])
+  test.use({ now: `${today}T11:45:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })
+
+  test('stands where the line was, though the header grows', async ({ page }) => {
     await page.goto('/?layout=classic')
-    const tick = page.locator('[data-date-column]').getByRole('button', { name: 'Mark incomplete' })
-    await expect(tick).toBeInViewport()
-    const { x, y } = await middleOf(tick)
-    for (const completed of [false, true, false]) {
-      await page.clock.runFor(1000)
-      await page.mouse.click(x, y)
-      await expect.poll(() => readRecord(page, 'tasks', 'call')).toMatchObject({ completed })
-    }
+    const lunch = page.locator('[data-date-column]').locator(block(page, 'lunch'))
+    await expect(lunch).toBeInViewport()
+    const { x, y, height } = await middleOf(lunch)
+    const line = page.locator('[data-drop-line="11:30"]')
+    let top = Number.NaN
+    await drag(page, lunch, { x, y: y - height / 2 - 80 }, async () => {
+      await expect(line).toBeVisible()
+      top = await topOf(line)
+    })
+    await expect(page.getByRole('paragraph').filter({ hasText: 'Now: lunch' })).toBeVisible()
+    await page.clock.runFor(1000)
+    expect(Math.abs((await topOf(lunch)) - top)).toBeLessThan(3)
   })
 })
 

@@ -22,7 +22,7 @@ export function createHeldHour() {
       // While the header grows, it is the browser that scrolls.
       if (header?.offsetHeight === headerHeight) hasLeft = !isAt(calendar, place)
     },
-    /** Called when the header may have another height. `isPressed`: what somebody has just pressed may not move. */
+    /** Called when the header may have another height. `isPressed`: what somebody presses or drags may not move. */
     makeRoom(calendar: HTMLElement, shownHeader: HTMLElement, isPressed = false) {
       const growth = shownHeader === header ? shownHeader.offsetHeight - headerHeight : 0
       header = shownHeader

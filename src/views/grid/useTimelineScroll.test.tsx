@@ -81,6 +81,14 @@ test('on a desk it follows the day every half hour', () => {
   expect(scrolled()).toEqual([14 * 161, 14 * 161, 15 * 161])
 })
 
+test('in a hidden tab, where a browser may forget to glide, it goes on at once', () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  renderHook(() => useTimelineScroll(desk))
+  act(() => void vi.advanceTimersByTime(10 * 60_000))
+  expect(scrollTo).toHaveBeenLastCalledWith({ top: 14 * 161, behavior: 'instant' })
+  hidden.mockRestore()
+})
+
 test('it tells when now is out of sight, and when it is back', () => {
   document.body.append(calendar)
   const { result } = renderHook(() => useTimelineScroll(desk))

@@ -21,7 +21,6 @@ interface TimelineScrollInput {
 const settleMs = 100
 const smoothScrollMs = 600
 const halfHourMs = 30 * 60_000
-/** A drag that is going on would end at another time under a resting pointer. */
 const dragPollMs = 1000
 
 /** By the local clock: some zones are a quarter hour off. */
@@ -122,6 +121,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     if (isMobile || !isMulti) return
     let timer: ReturnType<typeof setTimeout>
     const follow = () => {
+      // What is dragged would land at another time under a resting pointer.
       if (isGestureActive()) timer = setTimeout(follow, dragPollMs)
       else {
         if (isToday(selectedDate)) scrollToCurrentHour(true)

@@ -1,35 +1,37 @@
 import { useEffect } from 'react'
 import { useAppContext } from '../../core'
-import { isGestureActive, useDragState } from '../drag/dragStore'
+import { isGestureActive } from '../drag/dragStore'
 
-/** In milliseconds: so soon comes into the header what a press has caused. */
-const answerMs = 500
+/** In milliseconds: by then, what a press or a drop has caused is in the header, also on a slow device. */
+const answerMs = 2000
 
 /** What comes into the header of a timeline doesn't cover the hour to which the planner has scrolled. */
 export function useRoomForHeader() {
-  const { stickyHeaderRef, makeRoomForHeader } = useAppContext()
-  // The hours hold still under what is dragged, or it would land at another time.
-  const isHeld = useDragState(isGestureActive)
+  const { stickyHeaderRef, timeGridRef, makeRoomForHeader } = useAppContext()
   useEffect(() => {
     const header = stickyHeaderRef.current
-    if (!header || isHeld) return
+    if (!header) return
+    const listening = new AbortController()
     let press = { y: 0, at: Number.NEGATIVE_INFINITY }
     const notePress = ({ target, clientY }: MouseEvent) => {
-      if ((target as Element).closest('[data-date-column]')) press = { y: clientY, at: performance.now() }
+      if (timeGridRef.current?.contains(target as Node)) press = { y: clientY, at: performance.now() }
     }
-    document.addEventListener('click', notePress, { capture: true })
+    // A finger that drops a card causes no click, and a mouse that does only a drop.
+    for (const type of ['pointerup', 'click', 'drop'] as const)
+      document.addEventListener(type, notePress, { capture: true, signal: listening.signal })
     const observer = new ResizeObserver(() => {
       // On a phone held sideways, it scrolls away with the hours. Notes cover them only while they are open.
       const isFixed = getComputedStyle(header).position === 'sticky'
       if (!isFixed || header.querySelector('[data-card-notes]')) return
       // A second press finds what the first one did, unless the header has come over it.
       const isPressed = performance.now() < press.at + answerMs && press.y > header.getBoundingClientRect().bottom
-      makeRoomForHeader(header, isPressed)
+      // Under what is dragged, the hours hold still, too: it would land at another time.
+      makeRoomForHeader(header, isPressed || isGestureActive())
     })
     observer.observe(header)
     return () => {
-      document.removeEventListener('click', notePress, { capture: true })
+      listening.abort()
       observer.disconnect()
     }
-  }, [stickyHeaderRef, makeRoomForHeader, isHeld])
+  }, [stickyHeaderRef, timeGridRef, makeRoomForHeader])
 }
