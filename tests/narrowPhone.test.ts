@@ -78,6 +78,18 @@ test('a card still tells of its notes when larger text has put their button into
   await expect(card.locator('[data-icon=NotebookPen]')).toBeInViewport({ ratio: 1 })
 })
 
+test('the sign of notes takes no room from the time on a card beside another', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  const task = { date: '2026-03-11', startTime: '10:00', duration: 60, notes: 'Room 4' }
+  const tasks = ['handover', 'report'].map(id => ({ ...task, id, title: 'Write it down for Monday' }))
+  const stored = { 'dar-adarave-mobile-default-view': '"grid"', 'dar-adarave-tasks': JSON.stringify(tasks) }
+  await openWith(page, { ...guest, ...stored }, '/?layout=classic')
+  await openTab(page, 'Timeline')
+  const time = page.locator('[data-date-column] [data-task-id=handover]').getByText('60 min')
+  await expect(time).toBeVisible()
+  expect(await time.evaluate(line => line.scrollWidth - line.clientWidth)).toBe(0)
+})
+
 test.describe('text at 150 %', () => {
   for (const [language, next] of Object.entries({ en: 'Next', pl: 'Dalej', de: 'Weiter' })) {
     test(`leaves the welcome its way on: ${next}`, async ({ page }) => {
@@ -138,6 +150,21 @@ test.describe('text at 150 %', () => {
     await expect(card.getByRole('button', { name: 'Remove key-task star' })).toBeInViewport({ ratio: 1 })
     await card.getByRole('button', { name: 'Mark complete' }).tap()
     await expect(card.getByRole('img', { name: 'Star as a key task for today' })).toBeInViewport({ ratio: 1 })
+  })
+
+  test('leaves no gap under the views in the settings when these get wider', async ({ page }) => {
+    await page.setViewportSize({ width: 1180, height: 820 })
+    await openAt(page, 24, { ...plan, i18nextLng: 'uk' })
+    await press(page, 'Налаштування')
+    const bar = page.getByRole('group', { name: 'Типовий режим у книжковій орієнтації' })
+    const next = page.getByRole('group', { name: 'Типовий режим в альбомній орієнтації' })
+    const gap = async () => {
+      const [above, below] = await Promise.all([middleOf(bar), middleOf(next)])
+      return below.y - below.height / 2 - above.y - above.height / 2
+    }
+    const before = await gap()
+    await page.setViewportSize({ width: 1000, height: 820 })
+    await expect.poll(gap).toBeCloseTo(before, 0)
   })
 
   test('leaves a deadline its name on a tablet', async ({ page }) => {

@@ -39,7 +39,10 @@ interface ViewBarProps<View extends DesktopView | PhoneView> {
   onChange(view: NoInfer<View>): void
 }
 
-/** When it gets lower, it leaves its room: the switches below, which take views out of it, stay under the pointer. */
+/**
+ * When it gets lower, it leaves its room: the switches below, which take views out of it, stay under the pointer. A
+ * window of another size begins anew.
+ */
 function ViewBar<View extends DesktopView | PhoneView>({ scope, views, labels, value, ...bar }: ViewBarProps<View>) {
   const { t } = useTranslation()
   const { hiddenViews } = useAppContext()
@@ -50,7 +53,17 @@ function ViewBar<View extends DesktopView | PhoneView>({ scope, views, labels, v
   return (
     <div
       ref={frame => {
-        if (frame) frame.style.minHeight = `${frame.offsetHeight}px`
+        if (!frame) return
+        const keepHeight = () => {
+          frame.style.minHeight = `${frame.offsetHeight}px`
+        }
+        const startAnew = () => {
+          frame.style.minHeight = ''
+          keepHeight()
+        }
+        keepHeight()
+        window.addEventListener('resize', startAnew)
+        return () => window.removeEventListener('resize', startAnew)
       }}
     >
       <ChoiceBar look="segments" choices={choices} value={first} {...bar} />

@@ -208,12 +208,13 @@ function TimeLine({ task, marksNotes }: { task: Task; marksNotes?: boolean }) {
   const { t } = useTranslation()
   const { formatTime } = useAppContext()
   return (
-    <p className="truncate text-xs">
-      <CardIcon Icon={Clock} className="mr-1 inline-block size-3 align-[-0.125em]" />
-      {formatTime(task.startTime)} • {t('common.minutesShort', { count: task.duration ?? 0 })}
-      {marksNotes && hasNotesContent(task) && (
-        <CardIcon Icon={notesIcon(task)} className="ml-1.5 inline-block size-3 align-[-0.125em]" />
-      )}
+    // The sign of notes leaves the time its room: without any left, it goes to a second line, which doesn't show.
+    <p className="flex h-5 flex-wrap items-center gap-x-1.5 overflow-hidden text-xs">
+      <span className="max-w-full truncate">
+        <CardIcon Icon={Clock} className="mr-1 inline-block size-3 align-[-0.125em]" />
+        {formatTime(task.startTime)} • {t('common.minutesShort', { count: task.duration ?? 0 })}
+      </span>
+      {marksNotes && hasNotesContent(task) && <CardIcon Icon={notesIcon(task)} className="size-3" />}
     </p>
   )
 }
