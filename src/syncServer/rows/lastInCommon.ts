@@ -32,12 +32,12 @@ const sharedWords = (one: Words, other: Words): Words => ({
  *
  * | All rows of the record                         | Words in common                | Titles and ticks, also of subtasks        |
  * |------------------------------------------------|--------------------------------|-------------------------------------------|
- * | are a sent copy, or were made from its instant | of that copy, if they hold all | of that copy                              |
+ * | are one sent copy, or made from its instant    | of that copy, if they hold all | of that copy                              |
  * | have read an agreed copy                       | of that copy                   | that it shares with all they may have got |
  * | neither                                        | nobody knows                   | nobody knows                              |
  *
- * If they don't hold all words of the sent copy, only those count that it shares with `agreed`, or with a row of a new record:
- * another copy may have its instant, as devices whose clocks are behind both give a record the next millisecond.
+ * If they lack words of the sent copy, only those count that the latest agreed copy has, too, or a row where nothing is agreed:
+ * they may come from another copy of its instant, as devices whose clocks are behind both give a record the next millisecond.
  *
  * Rows have read an agreed copy if they are it, or were made from it or a later one. They may have got what was sent up to the
  * instant from which they were made, whenever they were written themselves. A row that names no such instant, or a deletion,
