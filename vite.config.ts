@@ -25,6 +25,8 @@ export default defineConfig(({ command }) => ({
     modulePreload: { polyfill: false },
     // A style sheet of its own would keep a screen waiting for one more request.
     cssCodeSplit: false,
+    // In kB. The first load is few large files on purpose, as each further one would be a request: the usual 500 would warn.
+    chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
         codeSplitting: {
