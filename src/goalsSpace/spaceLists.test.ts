@@ -58,6 +58,7 @@ it('counts a goal of an area that is gone as one without', () => {
 it('lists a project alone when its goal is gone, but not when that is archived', () => {
   expect(ids(lists().listedProjects)).toBe('Garden Shelf')
   expect(ids(lists({ query: ' GARD ' }).listedProjects)).toBe('Garden')
+  expect(ids(lists({ projects: [project('Café')], query: 'cafe' }).listedProjects)).toBe('Café')
   expect(ids(lists({ projectsFilter: 'completed' }).listedProjects)).toBe('Novel')
 })
 

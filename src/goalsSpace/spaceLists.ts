@@ -1,4 +1,5 @@
 import { type Area, type Goal, goalIdOf, type Project, sortProjectsBySortOrder } from '../goals'
+import { queryPattern } from '../lib/queryPattern'
 import { firstOpenGoalIndex, sortGoalsByUrgency } from './goalOrder'
 
 // What the space shows of the user's goals and projects under its filters.
@@ -37,7 +38,7 @@ export function spaceLists({ goals, projects, allGoals, areas, areaFilter, proje
   // A goal that nobody has any more hides no project; one that is archived does.
   const standalone = sortProjectsBySortOrder(shownProjects.filter(project => goalIdOf(project, allGoals) === null))
   const openCount = standalone.filter(project => !isCompleted(project)).length
-  const wanted = query.trim().toLowerCase()
+  const wanted = queryPattern(query.trim())
   return {
     shownGoals,
     shownProjects,
@@ -47,8 +48,7 @@ export function spaceLists({ goals, projects, allGoals, areas, areaFilter, proje
     openCount,
     completedCount: standalone.length - openCount,
     listedProjects: standalone.filter(
-      project =>
-        isCompleted(project) === (projectsFilter === 'completed') && project.title.toLowerCase().includes(wanted),
+      project => isCompleted(project) === (projectsFilter === 'completed') && wanted.test(project.title),
     ),
     archivedGoals: goals.filter(goal => !isShown(goal)),
     archivedProjects: projects.filter(project => !isShown(project)),

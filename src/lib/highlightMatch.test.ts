@@ -11,6 +11,13 @@ describe('a search result', () => {
     })
   })
 
+  it('stands out with all its letters and marks', () => {
+    const [long, cut] = ['👍 '.repeat(30), `…${'👍 '.repeat(10)}`]
+    expect(highlightMatch(`${long}Straße`, 'strasse')).toEqual({ before: cut, match: 'Straße', after: '' })
+    const [cafe, open] = ['Café'.normalize('NFD'), ' open']
+    expect(highlightMatch(cafe + open, 'cafe')).toEqual({ before: '', match: cafe, after: open })
+  })
+
   it('takes the query as it stands', () => {
     expect(highlightMatch('What (now)?', '(NOW)?')).toEqual({ before: 'What ', match: '(now)?', after: '' })
     expect([highlightMatch('What', ''), highlightMatch('What', 'x')]).toEqual([null, null])

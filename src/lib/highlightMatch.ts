@@ -1,3 +1,5 @@
+import { queryPattern } from './queryPattern'
+
 interface TextMatch {
   before: string
   match: string
@@ -9,9 +11,6 @@ const shownAround = 30
 
 /** A cut may have left half of an emoji at an end. */
 const wholeCharacters = (text: string) => text.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '')
-
-/** Finds the query as it is written, in any letter case. */
-export const queryPattern = (query: string) => new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'iu')
 
 /** Where a text holds the query, cut around it when the text is long. None without a match. */
 export function highlightMatch(text: string, query: string): TextMatch | null {

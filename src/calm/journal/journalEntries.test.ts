@@ -55,13 +55,18 @@ it.each([
   ['entry', false, 3],
   ['广州', false, 1],
   ['2025-03', false, 3],
+  ['orleans', false, 1],
   ['', true, 1],
   ['entry 1', true, 0],
   ['3月1日 ', false, 1],
   ['2025年3月', false, 3],
   ['5年3月', false, 0],
 ])('finds "%s", only liked ones: %s', (search, likedOnly, count) => {
-  const meta = { 'entry:1': own(1, { city: '广州' }), 'entry:2': own(2, { liked: true }), 'entry:3': own(3) }
+  const meta = {
+    'entry:1': own(1, { city: '广州' }),
+    'entry:2': own(2, { liked: true }),
+    'entry:3': own(3, { city: 'Orléans' }),
+  }
   expect(findEntries(buildJournalEntries({}, meta), search, likedOnly)).toHaveLength(count)
 })
 

@@ -1,6 +1,7 @@
 import { dayAtNoon, isValidCivilDate } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { oncePerRecord } from '../../lib/oncePerRecord'
+import { queryPattern } from '../../lib/queryPattern'
 import { dailyNoteText } from '../../tasks'
 import type { DayNotes, JournalComment, JournalMeta, JournalMetaRecord } from '../calmRecords'
 
@@ -63,12 +64,12 @@ function dayNames(date: string): string[] {
 }
 
 export function findEntries(entries: JournalEntry[], search: string, likedOnly: boolean): JournalEntry[] {
-  const wanted = search.trim().toLowerCase()
+  const typed = search.trim()
+  const wanted = queryPattern(typed)
   return entries.filter(
     ({ liked, text, date, city = '' }) =>
       (liked || !likedOnly) &&
-      (`${text} ${date} ${city}`.toLowerCase().includes(wanted) ||
-        dayNames(date).some(name => name.startsWith(wanted))),
+      (wanted.test(`${text} ${date} ${city}`) || dayNames(date).some(name => name.startsWith(typed))),
   )
 }
 

@@ -1,4 +1,4 @@
-import { queryPattern } from '../../lib/highlightMatch'
+import { queryPattern } from '../../lib/queryPattern'
 import { type DailyNotes, dailyNoteText } from '../../tasks'
 
 interface NoteMatch {

@@ -1,5 +1,5 @@
 import { addDays, addMonthsClamped, toDateKey } from '../../lib/civilDate'
-import { queryPattern } from '../../lib/highlightMatch'
+import { queryPattern } from '../../lib/queryPattern'
 import type { DailyNotes, Task, TaskLists, VisibilityTest } from '../../tasks'
 import { searchDailyNotes } from './searchDailyNotes'
 

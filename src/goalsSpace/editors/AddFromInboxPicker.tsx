@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { SheetDialog } from '../../editing'
 import type { Goal, Project } from '../../goals'
+import { queryPattern } from '../../lib/queryPattern'
 import { defaultTaskColor } from '../../lib/taskColors'
 import { extractTags, plainTitle } from '../../lib/titleText'
 import type { Task, TaskId } from '../../tasks'
@@ -52,7 +53,8 @@ function InboxPicks({ project, parentGoal, onClose }: AddFromInboxPickerProps & 
   const [chosen, setChosen] = useState<ReadonlySet<TaskId>>(new Set())
   const [query, setQuery] = useState('')
   const candidates = inboxCandidatesForProject(unscheduledTasks, projects, isVisibleForUser)
-  const shown = candidates.filter(task => task.title.toLowerCase().includes(query.trim().toLowerCase()))
+  const wanted = queryPattern(query.trim())
+  const shown = candidates.filter(task => wanted.test(task.title))
   const count = candidates.filter(task => chosen.has(task.id)).length
   if (candidates.length === 0) return <p className="py-4 text-soft">{t('goals.inboxEmptyForProjects')}</p>
 

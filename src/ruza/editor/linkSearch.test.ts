@@ -26,6 +26,11 @@ it('finds titles by their start, then by a later word, then by any part', () => 
   expect(found(candidates, 'travel')).toEqual([])
 })
 
+it('finds a word with accents by its plain letters', () => {
+  const candidates = [candidate('Une réunion'), candidate('Réunion')]
+  expect(found(candidates, 'reunion')).toEqual(['Réunion', 'Une réunion'])
+})
+
 it('offers six at most', () => {
   const candidates = Array.from({ length: 9 }, (_, index) => candidate(`Call ${index}`))
   expect(found(candidates, 'call')).toHaveLength(6)

@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { oncePerRecord } from '../../lib/oncePerRecord'
+import { queryPattern } from '../../lib/queryPattern'
 import { plainTitle } from '../../lib/titleText'
 import type { Task } from '../../tasks'
 import type { LinkCandidate } from '../doWriting'
@@ -7,12 +8,12 @@ import type { LinkCandidate } from '../doWriting'
 const shortestQuery = 2
 const mostFound = 6
 
-const searchedText = oncePerRecord(({ title }: Task) => plainTitle(title).toLowerCase())
+const searchedText = oncePerRecord(({ title }: Task) => plainTitle(title))
 
 /** What counts more comes first. */
-function rankOf({ task, where }: LinkCandidate, query: string): number[] | null {
+function rankOf({ task, where }: LinkCandidate, wanted: RegExp): number[] | null {
   const text = searchedText(task)
-  const at = text.indexOf(query)
+  const at = text.search(wanted)
   if (at < 0) return null
   const place = at === 0 ? 0 : /\s/.test(text.charAt(at - 1)) ? 1 : 2
   return [place, Number(task.completed === true), Number(where === 'inbox')]
@@ -22,11 +23,12 @@ const byRank = (a: number[], b: number[]) => a.map((value, at) => value - (b[at]
 
 /** The tasks that the title of a new Do may mean. */
 export function searchLinkCandidates(candidates: LinkCandidate[], text: string): LinkCandidate[] {
-  const query = text.trim().toLowerCase()
+  const query = text.trim()
   if (query.length < shortestQuery) return []
+  const wanted = queryPattern(query)
   return candidates
     .flatMap(candidate => {
-      const rank = rankOf(candidate, query)
+      const rank = rankOf(candidate, wanted)
       return rank ? { candidate, rank } : []
     })
     .sort((a, b) => byRank(a.rank, b.rank))

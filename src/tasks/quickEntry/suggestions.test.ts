@@ -9,7 +9,7 @@ await i18n.init({ lng: 'en', resources: { en: { translation: english } } })
 
 const context = {
   allTags: ['work', 'art', 'artist', 'wörk'],
-  noteNames: ['Art of bread', 'Garden', 'Kitchen garden'],
+  noteNames: ['Art of bread', 'Garden', 'Kitchen garden', 'Menú'],
   translate: i18n.t,
   language: 'en',
   use24HourClock: true,
@@ -45,6 +45,7 @@ describe('the list offers', () => {
     ['Read %', [15, 30, 45, 60]],
     ['Plan #ar', ['art', 'artist']],
     ['计划#ar', ['art', 'artist']],
+    ['Plan [[menu', ['Menú']],
     ['Buy $fri', []],
     ['Buy !!', []],
   ])('%s', (text, values) => {

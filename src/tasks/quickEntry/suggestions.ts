@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { formatDuration } from '../../lib/durationText'
+import { queryPattern } from '../../lib/queryPattern'
 import { priorityAt, type TaskPriority } from '../priorities'
 import { suggestDates } from './dateSuggestions'
 import { suggestTimes } from './timeSuggestions'
@@ -115,9 +116,9 @@ function suggestNotes(text: string, caret: number, noteNames: string[]): Suggest
   const trigger = findNoteTrigger(text, caret)
   if (!trigger) return []
   const { partial, ...range } = trigger
-  const query = partial.toLowerCase()
+  const wanted = queryPattern(partial)
   return noteNames
-    .filter(name => name.toLowerCase().includes(query))
+    .filter(name => wanted.test(name))
     .slice(0, 8)
     .map(name => ({ type: 'note', value: name, display: name, keyword: `[${name}]]`, ...range }))
 }
