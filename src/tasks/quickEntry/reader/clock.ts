@@ -36,6 +36,7 @@ const parts: Part[] = [
   [null, 1, 12, 12],
 ]
 
+const morning = 2
 const afternoon = 4
 export const evening = 5
 /** "Tonight at 5", but "5 Uhr nachts". */
@@ -87,6 +88,20 @@ const isWorded = (clock: Clock) => clock.part !== undefined && !isOfTwelve(clock
 /** "Work friday 9-6", "night shift from 10 to 6", but "wedding saturday 11-07" */
 export const isWholeShift = (from: Clock, to: Clock) =>
   from.hour > 8 && from.hour < 13 && (to.hour === 6 || to.hour === 7) && !to.isPadded
+
+/** From which hour to which one breakfast, dinner and bedtime can be. */
+const hoursOfOwnHalf = new Map([
+  [morning, [4, 11]],
+  [evening, [5, 10]],
+  [night, [6, 11]],
+])
+
+/** "Dinner at 8", but "dinner 08:00", "dinner prep 9-14:00" and "dinner prep 9-11 in the morning" */
+export function isInOwnHalf(part: number, from: Clock, to?: Clock): boolean {
+  const [first = 0, last = 0] = hoursOfOwnHalf.get(part) ?? []
+  const isSaid = from.isPadded || (to && (is24Hour(to) || to.part !== undefined))
+  return !isSaid && from.hour >= first && from.hour <= last
+}
 
 interface Range {
   startTime: string

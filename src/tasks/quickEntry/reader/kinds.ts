@@ -132,6 +132,7 @@ export const places = [
   'partApart', // also apart from its day: "lunes llamar a mamá por la noche"
   'everyPart', // "щовечора"
   'ownPart', // stays in the title: "周五晚餐7点"; at dawn, the hour may also stand further on: "早起看日出5点"
+  'ownHalf', // "dinner at 8", but "cook dinner at 10"; at night, also within a title: "kids to bed at 8"
   'partOfToday', // "stasera"
   'partOfTomorrow', // "domattina"
 ] as const

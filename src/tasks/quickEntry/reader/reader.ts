@@ -1,7 +1,7 @@
 import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
 import type { QuickEntrySpan } from '../span'
 import { formatClock12 } from '../words'
-import { evening, isWholeShift, night, rangeOf, startOf, timeOfPart } from './clock'
+import { type Clock, evening, isInOwnHalf, isWholeShift, night, rangeOf, startOf, timeOfPart } from './clock'
 import { daysBeside, daysOfHour, likelyDays, sureDays, unclearDays } from './days'
 import { hoursBeside, hoursOfDay, likelyHours, sureHours } from './hours'
 import { type Lists, partsOfDay } from './kinds'
@@ -183,6 +183,17 @@ const dawn = partsOfDay.indexOf('dawn')
 const isOfNight = ({ senses: { kinds } }: Word) =>
   kinds.has('ofNight') || (kinds.get('part') ?? kinds.get('barePart')) === night
 
+const tellsHalf = among('ownHalf')
+const mayOpen = among('day', 'hour', 'the', 'to', 'comma', 'dash', 'hidden')
+
+/** "Dinner at 8" and "kids to bed at 8", but "cook dinner at 10". The first such word counts: "breakfast to bed at 8" */
+function ownHalf(words: Word[], from: Clock, to?: Clock): number | undefined {
+  const at = words.findIndex(tellsHalf)
+  const part = words[at]?.senses.kinds.get('ownHalf')
+  if (part === undefined || !isInOwnHalf(part, from, to)) return undefined
+  return part === night || words.slice(0, at).every(mayOpen) ? part : undefined
+}
+
 /** "Quiz night at 8", "晚餐7点", and without a day also "at 8 call mum in the evening". */
 function partBeside({ start, reading }: ReadWords, isDated: boolean, words: Word[]): number | undefined {
   const word = words[start - 1]?.senses
@@ -194,7 +205,11 @@ function partBeside({ start, reading }: ReadWords, isDated: boolean, words: Word
   if (before === evening && from && from.hour < 4) return undefined
   // "明天早起看日出5点"
   if (from && from.hour < 6 && words.some(({ senses }) => senses.kinds.get('ownPart') === dawn)) return dawn
-  return before ?? (isDated ? undefined : words.at(-1)?.senses.kinds.get('part'))
+  if (before !== undefined || !from) return before
+  // "8-16 Uhr Arbeit, Kino am Abend"
+  const isLate = to && to.hour * 60 + to.minute > 720
+  const last = isDated || isLate ? undefined : words.at(-1)?.senses.kinds.get('part')
+  return last ?? ownHalf(words, from, to)
 }
 
 function pieceOf(found: ReadWords, partOfDay: number | undefined): KeptPiece {

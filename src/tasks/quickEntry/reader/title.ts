@@ -195,6 +195,11 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
     const others = marks.filter(mark => mark !== '|')
     const length = [...marks, '|'].indexOf('|')
     if (alsoPlain.some(kind => kinds.has(kind))) kinds.set('plain', 0)
+    if (kinds.has('ownHalf')) {
+      // "Cenar" is still a verb, and "a la cama" begins with a small word.
+      const isVerb = lists.verb?.split(',').some(ending => first.endsWith(plain(ending.slice(1))))
+      kinds.set(found.get(first)?.has('small') ? 'small' : isVerb ? 'verb' : 'plain', 0)
+    }
     const senses = sensesOf(kinds, language === 'en')
     if (first === '*') lexicon.endings.push([others.join(''), senses])
     else lexicon.phrases.set(first, [...(lexicon.phrases.get(first) ?? []), { others, length, senses }])
