@@ -89,6 +89,17 @@ test('by keys alone, a task is added, changed in every way, found and deleted fo
   expect((await storedSeries(page)).exceptions).toMatchObject({ '2026-03-13': { deleted: true } })
 })
 
+test.describe('on New Year’s Eve', () => {
+  test.use({ now: '2026-12-31T20:00:00+01:00' })
+
+  test('the form and the notice tell the next 30 December from yesterday', async ({ page }) => {
+    await page.keyboard.type('nPay the bill December 30')
+    await expect(button(page, 'Date, Dec 30, 2027')).toBeVisible()
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('Added: Dec 30, 2027')).toBeVisible()
+  })
+})
+
 test('Escape and a press on the backdrop close what lies on top, and nothing else', async ({ page }) => {
   await card(page, 'call').press('Enter')
   await page.keyboard.type(' #w')

@@ -2,6 +2,7 @@ import { type ComponentType, Fragment, memo, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../core'
 import { presentUsers } from '../household'
 import { lastZelvoId } from '../intents'
+import { dayAtNoon } from '../lib/civilDate'
 import { hasId, parseRecurringId } from '../tasks'
 import { LeftOverNotice } from '../ui/LeftOverNotice'
 import { useLanguage } from '../ui/useLanguage'
@@ -46,13 +47,13 @@ export function useEditorView(host: 'dialog' | 'sheet') {
   const { t } = useTranslation()
   const language = useLanguage()
   const newTask = useNewTask()
-  const { mobileEditingTask: editingTask, formatTime, recurringTasks, openedWith } = useAppContext()
+  const { mobileEditingTask: editingTask, formatTime, today, recurringTasks, openedWith } = useAppContext()
   const { goalsProjectsEnabled, multiUserEnabled, users, isVisibleForUser } = useFeatureContext()
   const isShared = multiUserEnabled && presentUsers(users).length > 0
   const series = recurringTasks.find(hasId(parseRecurringId(editingTask?.id)?.templateId))
   const isDayAlone = series !== undefined && !isVisibleForUser(series)
   const isOfSeries = series !== undefined && sameRule(newTask.recurrence, openedWith().form?.recurrence)
-  const texts = { t, language, formatTime }
+  const texts = { t, language, now: dayAtNoon(today), formatTime }
   return editorView({ newTask, editingTask, goalsProjectsEnabled, isShared, isDayAlone, isOfSeries, host, ...texts })
 }
 

@@ -23,6 +23,7 @@ const view = (
     isOfSeries,
     t,
     language: 'en',
+    now: new Date(2026, 2, 11, 9),
     formatTime: time => time ?? '',
   })
 
@@ -89,6 +90,13 @@ it('shows each value on its button', () => {
     time: '09:00',
     duration: '30 min',
   })
+})
+
+it('names the year of a far day, also in the rule that ends on it', () => {
+  const texts = (newTask: Partial<NewTask>) => view(newTask).fields.map(({ text }) => text)
+  const series = texts({ date: '2027-03-10', recurrence: { type: 'daily', endDate: '2027-04-01' } })
+  expect(series).toEqual(expect.arrayContaining(['Mar 10, 2027', '，直到Apr 1, 2027', '直到Apr 1, 2027']))
+  expect(texts({ openInInbox: true, deadline: '2027-03-10' })).toContain('Mar 10, 2027')
 })
 
 it('says beside the rule of a series that it changes one day', () => {

@@ -43,6 +43,7 @@ interface EditorInput {
   host: keyof typeof fieldOrder
   t: TFunction
   language: string
+  now: Date
   formatTime(time: string | null | undefined): string
 }
 
@@ -148,7 +149,7 @@ function isDisabled(id: FieldId, { newTask, editingTask }: EditorInput): boolean
   }
 }
 
-function fieldText(id: FieldId, { newTask, isOfSeries, t, language, formatTime }: EditorInput): string {
+function fieldText(id: FieldId, { newTask, isOfSeries, t, language, now, formatTime }: EditorInput): string {
   const {
     date,
     deadline,
@@ -160,14 +161,14 @@ function fieldText(id: FieldId, { newTask, isOfSeries, t, language, formatTime }
     projectId,
     color,
   } = newTask
-  const day = (value: string) => monthAndDay(value, 'short', language)
+  const day = (value: string) => monthAndDay(value, 'short', language, now)
   switch (id) {
     case 'color':
       return t((taskColorPalette.find(other => other.class === color) ?? taskColorPalette[0]).name)
     case 'date':
       return date ? day(date) : t('goals.selectDate')
     case 'repeat':
-      return [formatRecurrenceLabel(recurrence, t, language), isOfSeries && t('modal.deleteThisOccurrence')]
+      return [formatRecurrenceLabel(recurrence, t, language, now), isOfSeries && t('modal.deleteThisOccurrence')]
         .filter(Boolean)
         .join(' · ')
     case 'ends':

@@ -24,3 +24,16 @@ it('names days and ranges of days', () => {
   expect(range('2025-06-30', '2025-07-06')).toBe('Jun 30 – Jul 6, 2025')
   expect(range('2025-12-29', '2026-01-04')).toBe('Dec 29, 2025 – Jan 4, 2026')
 })
+
+it.each([
+  ['2026-12-31', '2027-12-30', 'Dec 30, 2027'],
+  ['2026-12-31', '2027-01-02', 'Jan 2'],
+  ['2026-12-31', '2027-06-30', 'Jun 30'],
+  ['2027-01-10', '2026-12-20', 'Dec 20'],
+  ['2027-01-10', '2027-12-20', 'Dec 20, 2027'],
+  ['2027-01-10', '2026-01-09', 'Jan 9, 2026'],
+])('on %s, calls %s "%s"', (today, date, label) => {
+  for (const hour of ['00:00', '23:59']) {
+    expect(formatRelativeDayLabel(date, 'en', new Date(`${today}T${hour}`))).toBe(label)
+  }
+})

@@ -1,9 +1,12 @@
 import type { TFunction } from 'i18next'
-import { addDays, dayAtNoon, toDateKey } from './civilDate'
+import { addDays, dayAtNoon, dayNumber, toDateKey } from './civilDate'
 import { dateFormat, formatDateForLocale, relativeDayWord, withFrenchFirst } from './localeText'
 
-export const monthAndDay = (date: string, month: 'long' | 'short', language: string) =>
-  formatDateForLocale(dayAtNoon(date), { month, day: 'numeric' }, language)
+/** A day without a year is the nearest of its name. With `now`, one that is further away has its year. */
+export function monthAndDay(date: string, month: 'long' | 'short', language: string, now?: Date): string {
+  const isFar = now && Math.abs(dayNumber(date) - dayNumber(toDateKey(now))) > 182
+  return formatDateForLocale(dayAtNoon(date), { month, day: 'numeric', year: isFar ? 'numeric' : undefined }, language)
+}
 
 const someSunday = '2023-01-01'
 
@@ -11,12 +14,12 @@ const someSunday = '2023-01-01'
 export const weekdayName = (weekday: number, style: 'long' | 'short' | 'narrow', language: string) =>
   formatDateForLocale(dayAtNoon(addDays(someSunday, weekday)), { weekday: style }, language)
 
-/** "Today", "Tomorrow", or the short month and day. */
+/** "Today", "Tomorrow", or the short month and day, with the year of a far one. */
 export function formatRelativeDayLabel(date: string | null | undefined, language: string, now: Date): string | null {
   if (!date) return null
   const today = toDateKey(now)
   if (date === today) return relativeDayWord(0, language)
-  return date === addDays(today, 1) ? relativeDayWord(1, language) : monthAndDay(date, 'short', language)
+  return date === addDays(today, 1) ? relativeDayWord(1, language) : monthAndDay(date, 'short', language, now)
 }
 
 /** The days that a view shows, such as "Jun 2–8, 2025". */

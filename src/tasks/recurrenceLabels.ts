@@ -80,11 +80,12 @@ function ruleLabel(rule: Repetition, texts: ReturnType<typeof repetitionTexts>, 
   }
 }
 
-/** A rule with its days and its end, such as "Weekly on Mon, Thu until Jun 30". */
+/** A rule with its days and its end, such as "Weekly on Mon, Thu until Jun 30". With `now`, a far end has its year. */
 export function formatRecurrenceLabel(
   rule: Repetition | null | undefined,
   translate?: TFunction,
   language = 'en',
+  now?: Date,
 ): string {
   const texts = repetitionTexts(translate, language)
   if (!rule) return texts.text('task.noRepeat', 'None')
@@ -92,7 +93,7 @@ export function formatRecurrenceLabel(
   const { endDate, maxOccurrences: count } = rule
   if (endDate) {
     const english = `${label} until ${shortName(englishMonth(endDate))} ${dayOfMonth(endDate)}`
-    return texts.text('recurrence.withEndDate', english, { label, date: monthAndDay(endDate, 'short', language) })
+    return texts.text('recurrence.withEndDate', english, { label, date: monthAndDay(endDate, 'short', language, now) })
   }
   return count ? texts.text('recurrence.withCount', `${label} (${count} times)`, { label, count }) : label
 }

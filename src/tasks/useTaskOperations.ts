@@ -128,7 +128,7 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
         const { conflicted, conflictingEvent } = getAdjustedTimeForImportedConflicts(id, startTime, duration, date)
         if (conflicted) {
           const message = conflictText(t, 'task.slotTaken', conflictingEvent, {
-            date: monthAndDay(date, 'short', language),
+            date: monthAndDay(date, 'short', language, new Date()),
           })
           playUISound('error')
           setSyncNotification({ type: 'error', title: t('task.cannotPostpone'), message })

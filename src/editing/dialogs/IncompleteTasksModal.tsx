@@ -1,4 +1,5 @@
 import { useAppContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { monthAndDay } from '../../lib/dateLabels'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
@@ -75,9 +76,9 @@ export function IncompleteTasksModal() {
 function When({ task: { date, startTime, isAllDay }, hasDate }: { task: Task; hasDate: boolean }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { formatTime } = useAppContext()
+  const { formatTime, today } = useAppContext()
   const time = isAllDay ? t('task.allDay') : formatTime(startTime)
   if (!hasDate) return time || t('ruza.view.linkAllDay')
-  const parts = [date && monthAndDay(date, 'short', language), time].filter(Boolean)
+  const parts = [date && monthAndDay(date, 'short', language, dayAtNoon(today)), time].filter(Boolean)
   return parts.join(' · ') || t('spotlight.groupNoDate')
 }

@@ -79,7 +79,7 @@ export function RecurrenceEnds({ label, rule, firstDay = '', dateText, onChange 
             aria-pressed={isChosen}
             data-wrong={(isChosen && isTooEarly) || undefined}
             onClick={choose}
-            className="min-h-9 rounded-sm px-3 text-soft transition-colors hover:text-ink aria-pressed:bg-surface aria-pressed:text-ink aria-pressed:shadow-card pointer-coarse:min-h-touch"
+            className="min-h-9 rounded-sm px-3 leading-4.5 text-soft transition-colors max-zoomed-phone:px-1 hover:text-ink aria-pressed:bg-surface aria-pressed:text-ink aria-pressed:shadow-card pointer-coarse:min-h-touch"
           >
             {text}
           </button>

@@ -14,7 +14,7 @@ export function RecurrenceField(props: FieldProps) {
   return (
     <FieldMenu
       {...props}
-      className={isSet ? 'py-2! text-accent ring-1 ring-accent each:line-clamp-6' : ''}
+      className={isSet ? 'py-2! text-accent ring-1 ring-accent each:line-clamp-7' : ''}
       menuClassName={`right-0 flex max-h-80 flex-col short:block short:max-h-40 short:overflow-y-auto ${props.isInSheet ? 'w-full' : 'w-76'}`}
     >
       <RecurrencePicker highlightSelected={!props.isInSheet} onChoose={() => props.setOpen(false)} />

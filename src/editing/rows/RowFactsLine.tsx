@@ -1,6 +1,7 @@
 import { BookOpen, Flag, Link, ListChecks, NotebookPen, Repeat } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
+import { dayAtNoon } from '../../lib/civilDate'
 import { monthAndDay } from '../../lib/dateLabels'
 import { extractTags, titleWikiLinks } from '../../lib/titleText'
 import { hasNotesContent, type Task, titleOnlyWikiLink } from '../../tasks'
@@ -31,7 +32,7 @@ export function RowFactsLine(props: RowFactsLineProps) {
   const { task, facts, doBadge, showsHistory, isInbox, color, overdueDate, showProject } = props
   const { t } = useTranslation()
   const language = useLanguage()
-  const { formatTime } = useAppContext()
+  const { formatTime, today } = useAppContext()
   const { goalsProjectsEnabled, projects } = useFeatureContext()
 
   const duration = task.duration ? t('common.durationMinutes', { minutes: task.duration }) : ''
@@ -43,7 +44,9 @@ export function RowFactsLine(props: RowFactsLineProps) {
 
   return (
     <p className="flex flex-wrap items-center gap-x-2.5 gap-y-0.5 text-sm text-soft">
-      {overdueDate && <span className="text-gold">{monthAndDay(overdueDate, 'short', language)}</span>}
+      {overdueDate && (
+        <span className="text-gold">{monthAndDay(overdueDate, 'short', language, dayAtNoon(today))}</span>
+      )}
       {facts.isRunning && (
         <span title={t('sched.happeningNow')} className="flex items-center gap-1 font-semibold text-red uppercase">
           <span className="size-2 rounded-full bg-current motion-safe:animate-pulse" />

@@ -3,8 +3,7 @@ import { mayAskAi, SmartSchedulePanel } from '../../ai'
 import { useAppContext, useFeatureContext } from '../../core'
 import type { Frame } from '../../lib/busyTime'
 import { dayAtNoon } from '../../lib/civilDate'
-import { weekdayName } from '../../lib/dateLabels'
-import { formatDateForLocale } from '../../lib/localeText'
+import { monthAndDay, weekdayName } from '../../lib/dateLabels'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
@@ -127,10 +126,10 @@ function FrameList({ edit }: Pick<FrameManagerProps, 'edit'>) {
 function FrameRow({ frame, onOpen }: { frame: Frame; onOpen(): void }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { formatTime } = useAppContext()
+  const { formatTime, today } = useAppContext()
   const { label, color, start, end, days, singleDate, enabled, energyLevel = 'medium' } = frame
   const when = singleDate
-    ? formatDateForLocale(dayAtNoon(singleDate), { month: 'short', day: 'numeric' }, language)
+    ? monthAndDay(singleDate, 'short', language, dayAtNoon(today))
     : days.map(day => weekdayName(day, 'short', language)).join(t('common.comma'))
   return (
     <button
