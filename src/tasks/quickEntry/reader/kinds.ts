@@ -57,6 +57,7 @@ export const kinds = [
   'yearly',
   'adjective', // "monthly pass"
   'howOften', // and not on which day: "wöchentlich"
+  'once', // a plain word that makes "monday to friday" a single week: "tennis camp"
   'workdays',
   'working', // "cada día laborable"
   'weekends',

@@ -12,7 +12,7 @@ import type { Reading, Rule } from './reading'
 import { fromRule, seriesRules, unclearSeries, untilRule } from './series'
 import { only, plainWord, type Senses, type Title, titleOf, type Word } from './title'
 import { titlesOwn } from './titlesOwn'
-import { unread } from './unread'
+import { once, unread } from './unread'
 
 // Reads a title. The longest reading counts, from left to right.
 
@@ -41,6 +41,8 @@ const groups = {
   ofHour: hopeful<Rule>(daysOfHour),
   // What may not be left
   unread: hopeful<Rule>(unread),
+  // What makes "monday to friday" a single week
+  once: hopeful<Rule>(once),
 }
 
 const isComma = among('comma')
@@ -48,8 +50,9 @@ const isReadHour = among('hour')
 const isRead = among('day', 'hour')
 
 /** A day counts beside an hour, anything else beside a day, too. */
-function isBeside({ words }: Title, { start, end, reading }: ReadWords): boolean {
-  const counts = reading.type === 'date' ? isReadHour : isRead
+function isBeside({ words }: Title, found: ReadWords): boolean {
+  const { start, end } = found
+  const counts = isDay(found) ? isReadHour : isRead
   return (
     counts(words[isComma(words[start - 1]) ? start - 2 : start - 1]) ||
     counts(words[isComma(words[end]) ? end + 1 : end])
@@ -104,10 +107,11 @@ function readGroup(title: Title, group: Group, counts: (found: ReadWords) => boo
   return all
 }
 
-const isAnyUnread = (title: Title) =>
-  title.words.some(({ senses }, at) => senses !== plainWord && longest(title, at, groups.unread(title, at), () => true))
+const isAny = (title: Title, group: Group) =>
+  title.words.some(({ senses }, at) => senses !== plainWord && longest(title, at, group(title, at), () => true))
 
 const isDay = ({ reading }: ReadWords) => reading.type === 'date' || reading.type === 'recurrence'
+const isSeries = ({ reading }: ReadWords) => reading.type === 'recurrence'
 const isHour = ({ reading }: ReadWords) => reading.type === 'time' || reading.type === 'timerange'
 
 /** "Call Ana tomorrow about the trip on Friday" */
@@ -127,10 +131,34 @@ function settle(title: Title, all: ReadWords[], isOne: (found: ReadWords) => boo
   return all.filter(found => !isOne(found) || (found === only && most > 0))
 }
 
+/** "Every friday", but "weekly" */
+const namesDays = ({ reading }: ReadWords) =>
+  reading.type === 'recurrence' && (reading.part !== undefined || Object.keys(reading.value).length > 1)
+
+/** Of several series, the last one that names its days or its part of the day counts: "daily walk every evening". */
+function withOneSeries(all: ReadWords[]): ReadWords[] {
+  const named = all.filter(namesDays)
+  // "Work monday to friday 8am, yoga every monday" waits.
+  const counted = named.some(({ reading }) => reading.isUnsure) ? named : named.slice(-1)
+  return counted.length ? all.filter(found => !isSeries(found) || counted.includes(found)) : all
+}
+
+/** "Monday to friday" is every week right beside an hour, if the title names no other time and nothing such as a camp. */
+const mayBeOnce = (title: Title, all: ReadWords[]) =>
+  all.some(
+    found =>
+      isSeries(found) &&
+      found.reading.isUnsure &&
+      (!isBeside(title, found) ||
+        all.some(other => isDay(other) && other !== found) ||
+        all.filter(isHour).length > 1 ||
+        isAny(title, groups.once)),
+  )
+
 /** What a title says of its day, its hour and its length; null where nobody can tell. */
 function readWords(title: Title): KeptPiece[] | null {
   const own = readGroup(title, groups.own)
-  const all = readGroup(title, groups.series)
+  const all = withOneSeries(readGroup(title, groups.series))
   if (all.length) all.push(...readGroup(title, groups.until))
   const isLikely = (found: ReadWords) => isBeside(title, found) || alone.find(title, found.end).length > 0
   all.push(
@@ -142,9 +170,10 @@ function readWords(title: Title): KeptPiece[] | null {
   all.push(...readGroup(title, groups.beside, found => isBeside(title, found)), ...readGroup(title, groups.atEnd))
   if (all.some(isHour) && !all.some(isDay)) all.push(...readGroup(title, groups.ofHour))
 
+  if (mayBeOnce(title, all)) return null
   const settled = settle(title, all, ({ reading }) => reading.type === 'date')
   const found = settled && settle(title, settled, isHour)
-  if (!found || found.some(({ reading }) => reading.type === 'unclear') || isAnyUnread(title)) return null
+  if (!found || found.some(({ reading }) => reading.type === 'unclear') || isAny(title, groups.unread)) return null
   // "Hablar sobre el viernes a las 15:00"
   const spokenOf = own.find(({ reading }) => reading.type === 'own' && reading.hasDay)
   if (spokenOf && !found.some(isDay) && found.some(each => isHour(each) && each.start > spokenOf.start)) return null

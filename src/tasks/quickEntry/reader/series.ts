@@ -57,6 +57,8 @@ const joint = row(optional(word('comma')), optional(word('and')), optional(word(
 /** "Mon, wed and fri", "martes y jueves". */
 const weekdayList = list(anyWeekday, joint)
 const everyWeekday = list(word('everyWeekday'), joint)
+/** Also "montags" */
+const eachWeekday = either(anyWeekday, word('everyWeekday'))
 const unitOf = (place: number) => as(word('unit'), unit => (unit === place ? unit : null))
 const [aDay, aWeek, aMonth, aYear] = [0, 1, 2, 3].map(unitOf) as [
   Piece<number>,
@@ -78,6 +80,8 @@ const everyWorkday = either(
   row(word('every'), either(row(aDay, word('working')), row(word('working'), aDay))),
 )
 const everyMonth = inEnglish(either(word('monthly'), row(word('every'), aMonth)))
+/** "Biweekly every friday" */
+const onWeekdays = optional(row(word('on', 'every'), weekdayList))
 const ofMonth = optional(row(word('of'), optional(word('the', 'every')), aMonth))
 
 export const seriesRules = [
@@ -93,7 +97,7 @@ export const seriesRules = [
       optional(word('comma')),
       word('except'),
       optional(word('on', 'the', 'for')),
-      weekdayList,
+      list(eachWeekday, joint),
     ],
     ([, , , , days]) =>
       onDays(
@@ -123,14 +127,26 @@ export const seriesRules = [
     ([, , days, part]) => onDays('weekly', 'Every week', days, part),
   ),
   rule([everyWeekday, maybePart], ([days, part]) => onDays('weekly', 'Every week', days, part)),
-  // In English
+  // "Monday to friday 8:15", "montags bis freitags um 12", but "theatre wednesday to saturday 8pm" and "jeden Montag bis
+  // Freitag, 26.6."
   rule(
-    [inEnglish(either(word('weekly'), row(word('every'), aWeek))), optional(row(word('on'), weekdayList))],
-    ([, on]) => onDays('weekly', 'Every week', on?.[1]),
+    [
+      optional(either(everyDay, word('every'))),
+      optional(word('from', 'of', 'on', 'weeklyOn')),
+      eachWeekday,
+      word('to', 'dash', 'until'),
+      optional(word('the')),
+      eachWeekday,
+      notBefore(row(optional(word('comma')), date)),
+    ],
+    ([, , from, , , to]) =>
+      from === 1 && to > 3 ? { ...onDays('weekly', 'Every week', all.slice(from, to + 1)), isUnsure: true } : unclear(),
   ),
-  rule([word('biweekly'), optional(row(word('on'), weekdayList))], ([, on]) =>
-    onDays('biweekly', 'Every 2 weeks', on?.[1]),
+  // In English
+  rule([inEnglish(either(word('weekly'), row(word('every'), aWeek))), onWeekdays], ([, on]) =>
+    onDays('weekly', 'Every week', on?.[1]),
   ),
+  rule([word('biweekly'), onWeekdays], ([, on]) => onDays('biweekly', 'Every 2 weeks', on?.[1])),
   rule([inEnglish(word('every')), word('other'), anyWeekday], ([, , day]) =>
     onDays('biweekly', 'Every 2 weeks', [day]),
   ),
@@ -165,8 +181,6 @@ export const unclearSeries = [
     [optional(word('of', 'from')), word('digits'), word('in'), word('digits'), word('unit', 'hours')],
     ([, one, , other]) => (one === other ? unclear() : null),
   ),
-  // "Montags bis freitags"
-  rule([word('everyWeekday'), word('to', 'dash'), word('everyWeekday')], unclear),
   // "Jeden zweiten Dienstag", "jeden 2. Dienstag", "cada dos lunes"
   rule([word('every'), word('nth', 'other', 'number', 'digits'), optional(word('ending')), anyWeekday], unclear),
   // "Last working day of every month", "last friday every month"

@@ -160,7 +160,7 @@ function namesOf(language: string, traits: Trait[]): WordLists {
 const spellings = (word: string) =>
   /['’ʼäöü]/.test(word) ? [word, word.replace(/(?<=\S)['’ʼ](?=\S)/g, ''), word.replace(/[äöü]/g, '$&e')] : [word]
 
-const alsoPlain: Kind[] = ['event', 'counted', 'ofNight']
+const alsoPlain: Kind[] = ['event', 'counted', 'ofNight', 'once']
 
 function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   const found = new Map<string, Map<Kind, number>>()
@@ -261,10 +261,6 @@ const endings: Kind[] = [
   'unit',
 ]
 
-/** "Mo-Fr" */
-const isRange = ({ phrases }: Lexicon, word: string) =>
-  word.split('-').every(half => phrases.get(half)?.at(-1)?.senses.kinds.has('shortWeekday'))
-
 /** Whether the title itself has begun, and not only its day and hour. */
 const isNamed = ({ senses: { kinds } }: Word) => kinds.has('plain') || kinds.has('verb')
 
@@ -281,9 +277,10 @@ function otherSenses(lexicon: Lexicon, word: string, capital: '' | 'first' | 'la
   if (others.size > 5000) others.clear()
   const [, byEnding] =
     endings.find(
-      ([ending, { kinds }]) => word.endsWith(ending) && (!capital || (capital === 'first' && kinds.has('verb'))),
+      ([ending, { kinds }]) =>
+        word.endsWith(ending) && (!capital || kinds.has('once') || (capital === 'first' && kinds.has('verb'))),
     ) ?? []
-  const senses = byEnding ?? (word.includes('-') && isRange(lexicon, word) ? only('unclear') : formOf(word))
+  const senses = byEnding ?? formOf(word)
   others.set(name, senses)
   return senses
 }
@@ -296,11 +293,26 @@ function lexiconOf(language: string, lists: Lists): Lexicon {
   return known
 }
 
+const weekdays: Kind[] = ['weekday', 'shortWeekday', 'someWeekday', 'everyWeekday']
+
+/** "Mo-Fr" is three words, "Catch-up" one. */
+function splitRanges(letters: string, languages: Lexicon[]): string {
+  const isWeekday = (word: string) =>
+    languages.some(({ phrases }) => {
+      const senses = phrases.get(word.replace("'", ''))?.at(-1)?.senses
+      return weekdays.some(kind => senses?.kinds.has(kind))
+    })
+  if (!letters.includes('-')) return letters
+  return letters.replace(/-(?<=([\p{L}']+)-)(?=([\p{L}']+))/gu, (dash, from, to) =>
+    isWeekday(from) && isWeekday(to) ? '~' : dash,
+  )
+}
+
 /** English words are understood in each language, behind its own. */
 export function titleOf(text: string, language: string, lists: Lists, today: string): Title {
   const own = lexiconOf(language, lists)
   const languages = language === 'en' ? [own] : [own, lexiconOf('en', en)]
-  const letters = plain(text)
+  const letters = splitRanges(plain(text), languages)
   const marks = marksOf(letters)
   const words: Word[] = []
 
@@ -321,7 +333,7 @@ export function titleOf(text: string, language: string, lists: Lists, today: str
     const isBehindNumber = /\d/.test(letters.charAt(start - 1)) && /^(?!\p{Script=Han})\p{L}/u.test(word)
     const phrase =
       (isCapital && at > 0 && phraseAt(at, `^${word}`, isBehindNumber)) || phraseAt(at, word, isBehindNumber)
-    const capital = !isCapital || at === 0 ? '' : words.some(isNamed) ? 'later' : 'first'
+    const capital = phrase || !isCapital || at === 0 ? '' : words.some(isNamed) ? 'later' : 'first'
     const senses = phrase?.senses ?? otherSenses(own, word, capital)
     at += phrase?.length ?? 0
     const end = marks[at]?.end ?? start

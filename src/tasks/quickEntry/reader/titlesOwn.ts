@@ -11,6 +11,7 @@ import {
   form,
   here,
   isName,
+  list,
   names,
   notBefore,
   notBehind,
@@ -131,7 +132,7 @@ export const titlesOwn = [
     [
       where('possessiveBehind'),
       behind('plain', 'amount', 'name', 'ownPart'),
-      word('weekday', 'near'),
+      list(word('weekday', 'near'), word('to')),
       optional(word('part')),
       optional(clearHour),
       word('possessive'),

@@ -20,6 +20,17 @@ import { rule, unclear } from './reading'
 
 // What names a day or an hour that nobody can tell. The whole title waits then, with every word.
 
+/** Beside "monday to friday 8:15" */
+export const once = [
+  // "Tennis camp", "move the dentist from monday to friday 2pm", "in July"
+  rule([word('once', 'moved', 'unclearDay', 'month')], unclear),
+  // "Diese Woche", "exam week"
+  rule([notBehind('every'), aWeek], unclear),
+  // "Next monday to friday", "shopping for monday to friday", "du lundi au vendredi prochain"
+  rule([word('next', 'this', 'notNext', 'for', 'about'), word('series')], unclear),
+  rule([word('series'), word('coming', 'gone')], unclear),
+]
+
 export const unread = [
   rule([word('unclear', 'near', 'weekday', 'everyWeekday', 'daily', 'partOfToday', 'partOfTomorrow')], unclear),
   rule([inUndatedTitle, word('unclearDay')], unclear),
@@ -52,6 +63,8 @@ export const unread = [
   // "周5下午3点"
   rule([inUndatedTitle, where('countedWeekdays'), notBehind('digits', 'number'), aWeek, word('digits')], unclear),
   rule([word('weekdays')], unclear),
+  // "Täglich joggen außer montags"
+  rule([word('except'), word('series')], unclear),
   // "Monday mornings", "thursday week", "tomorrow morning and evening"
   rule([word('day'), either(word('parts'), row(word('unit'), notBefore(word('plain'))))], unclear),
   rule([word('day', 'hour'), joint, word('part', 'barePart')], unclear),

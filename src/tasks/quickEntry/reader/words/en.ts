@@ -54,7 +54,7 @@ export const en: Lists = {
   this: 'this',
   notNext: 'last',
   between: 'between',
-  to: 'to,till,til,until',
+  to: 'to,till,til,until,thru',
   and: 'and,&,+,/',
   or: 'or',
   in: 'in',
@@ -68,6 +68,7 @@ export const en: Lists = {
   monthly: 'monthly',
   yearly: 'yearly,annually',
   adjective: 'daily,weekly,fortnightly,biweekly,bi-weekly,monthly,yearly',
+  once: 'camp,bootcamp,course,training,workshop,seminar,conference,fair,festival,expo,exhibition,retreat,trip,city break,spring break,holiday,vacation,hotel,cruise,away,staying,open,closed,reschedule,switch,change,postpone,swap,cover|for',
   workdays:
     'weekdays,every weekday,every weekdays,each weekday,on weekdays,every workday,each workday,every working day,each working day,every business day,each business day,on workdays',
   weekends: 'weekend,weekends',

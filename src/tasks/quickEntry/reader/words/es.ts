@@ -73,6 +73,7 @@ export const es: Lists = {
   until: 'hasta,hasta el',
   daily: 'a diario,diariamente',
   howOften: 'semanalmente,mensualmente,anualmente',
+  once: 'campamento,campus,colonias,curso,cursillo,stage,formación,seminario,jornadas,congreso,feria,viaje,excursión,crucero,vacaciones,retiro,abierto,abierta,cerrado,cerrada',
   workdays: 'entre semana,los días laborables,los días hábiles',
   working: 'laborable,laborables,hábil,hábiles',
   ending: 'º,.º,ª,.ª',
@@ -94,7 +95,7 @@ export const es: Lists = {
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   ofNight: 'nocturno,nocturna',
   street: 'calle,plaza,avenida',
-  moved: 'cambiar,mover,cambiada',
+  moved: 'cambiar,mover,cambiada,pasar|la,pasar|el,aplazar,posponer,trasladar',
   after: 'después de,después del',
   numbered:
     'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',

@@ -58,6 +58,7 @@ export const fr: Lists = {
   until: "jusqu'à,jusqu'au",
   daily: 'quotidiennement',
   howOften: 'hebdomadairement,mensuellement,annuellement',
+  once: 'stage,colo,colonie,formation,séminaire,salon,congrès,foire,voyage,séjour,hôtel,croisière,vacances,congé,congés,cure,ouvert,ouverte,fermé,fermée',
   workdays: 'en semaine,les jours ouvrés,les jours ouvrables',
   working: 'ouvré,ouvrés,ouvrable,ouvrables',
   ending: 'er,e,ème',
@@ -77,7 +78,7 @@ export const fr: Lists = {
   ofNight: 'nocturne',
   street: 'rue,place du,avenue,boulevard',
   game: 'jeu',
-  moved: 'décalé,décalée,décaler,déplacer',
+  moved: 'décalé,décalée,décaler,déplacer,reporter,repousser',
   after: 'après',
   numbered:
     'facture,page,pages,n°,chapitre,chapitres,chambre,salle,bus,ligne,voie,version,taille,épisode,voiture,train,quai',

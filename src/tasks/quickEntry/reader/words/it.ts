@@ -78,6 +78,7 @@ export const it: Lists = {
   until: 'fino a,fino al',
   daily: 'quotidianamente',
   howOften: 'settimanalmente,mensilmente,annualmente',
+  once: 'campo estivo,centro estivo,corso,stage,formazione,seminario,fiera,congresso,convegno,viaggio,gita,albergo,crociera,vacanza,vacanze,ferie,trasferta,aperto,aperta,chiuso,chiusa',
   workdays: 'nei giorni feriali,nei giorni lavorativi',
   working: 'feriale,feriali,lavorativo,lavorativi',
   ending: '°,º',
@@ -98,7 +99,7 @@ export const it: Lists = {
   ofNight: 'notturno,notturna',
   plural: 'lettere,camere,tessere,opere,pere,gare,sere',
   street: 'via,piazza,corso',
-  moved: 'spostare,spostata',
+  moved: 'spostare,spostata,rimandare,rinviare',
   after: 'dopo,dopo il',
   halfHour: "mezz'ora",
   numbered:

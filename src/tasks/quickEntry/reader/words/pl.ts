@@ -126,6 +126,7 @@ export const pl: Lists = {
   until: 'do',
   daily: 'codziennie,co dzień',
   howOften: 'miesięcznie',
+  once: 'obóz,obozie,kolonie,półkolonie,kurs,szkolenie,warsztaty,seminarium,konferencja,targi,festiwal,wyjazd,wycieczka,delegacja,delegacji,delegację,urlop,wakacje,ferie,rejs,rekolekcje,czynny,czynna,czynne,otwarte,zamknięte,nieczynne,przyszłego,następnego,najbliższego',
   workdays: 'w dni robocze,w dni powszednie',
   working: 'roboczy,roboczego,powszedni,powszedniego',
   ending: '-go,-tego',
@@ -160,7 +161,7 @@ export const pl: Lists = {
   amount: 'litr,litra,litry,litrów',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
-  moved: 'przełożyć,przesunąć,przeniesione',
+  moved: 'przełożyć,przesunąć,przeniesione,przenieść',
   after: 'po',
   numbered:
     'faktura,fv,nr,strona,strony,rozdział,rozdziały,rozdziału,pokój,pokoju,sala,autobus,linia,peron,wersja,wersji,rozmiar,odcinek',

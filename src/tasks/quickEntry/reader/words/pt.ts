@@ -65,6 +65,7 @@ export const pt: Lists = {
   until: 'até,até ao,até o,até dia,até ao dia,até o dia',
   daily: 'diariamente',
   howOften: 'semanalmente,quinzenalmente,mensalmente,anualmente',
+  once: 'acampamento,colônia,colónia,curso,treinamento,formação,seminário,congresso,viagem,excursão,cruzeiro,férias,retiro,aberto,aberta,fechado,fechada',
   workdays: 'nos dias úteis,em dias úteis,nos dias de semana',
   working: 'útil,úteis',
   ending: 'º,.º,ª,.ª',
@@ -85,7 +86,7 @@ export const pt: Lists = {
   event: 'aniversário,dentista,médico,consulta,casamento,batizado,exame,concerto,reunião,cabeleireiro,anos do,anos da',
   ofNight: 'noturno,noturna,nocturno,nocturna',
   street: 'rua,avenida,praça',
-  moved: 'mudar,mudou,remarcar',
+  moved: 'mudar,mudou,remarcar,adiar,passar|a,passar|o',
   after: 'depois de,depois do',
   numbered:
     'fatura,nº,página,páginas,capítulo,capítulos,tema,temas,quarto,sala,ônibus,autocarro,linha,versão,tamanho,episódio,campo,carruagem',

@@ -73,6 +73,7 @@ export const zh: Lists = {
   except: '除了,除外',
   until: '到,至',
   daily: '每天,每日,天天',
+  once: '夏令营,冬令营,训练营,集训,培训,研讨会,展会,展览,出差,旅行,旅游,酒店,度假,休假,放假,营业,开门,关门',
   workdays: '工作日,每个工作日,平日',
   yearSign: '年',
   monthSign: '月',
