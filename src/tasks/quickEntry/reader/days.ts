@@ -126,8 +126,17 @@ const leads = optional(as(row(lead, optional(lead)), ([first, second]) => ({ ...
 const the = optional(word('the'))
 
 const announcedHour = row(word('atHour'), notBefore(touching), word('digits', 'clock', 'dottedClock'))
-/** "Il 20 ore 15", but "studio 2 ore 30" */
-export const dayBeforeHour = row(behind('the', 'dayBeside', 'event'), word('digits'), announcedHour)
+/** "Il 20 ore 15", "via Roma 15 ore 17", but "studio 2 ore 30" and "corsa 2 ore 15 minuti" */
+export const numberBeforeHour = either(
+  row(behind('the', 'dayBeside', 'event'), word('digits'), announcedHour),
+  row(
+    word('digits'),
+    notBefore(word('shortHours')), // "corsa 1 h 15"
+    word('atHour'),
+    as(word('digits'), hour => (hour < 25 ? hour : null)),
+    notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes')),
+  ),
+)
 /** "Meet April 9am" is in no April. */
 export const noHour = notBefore(
   row(before(word('am', 'pm', 'oclock', 'h', 'hours', 'minutes', 'dash', 'amount', 'month')), notBefore(announcedHour)),
@@ -172,6 +181,32 @@ const withMonth = either(
   ),
 )
 
+const aMonth = as(word('unit'), unit => (unit === 2 ? unit : null))
+const nextMonth = either(row(word('next'), aMonth), row(aMonth, word('coming')))
+/** "Le 15", "am 15.", but "la 3e dose" */
+const numberAlone = either(
+  as(row(unless('onlyBareDays'), numberOfDay), ([, number]) => number),
+  as(row(word('digits'), notBefore(word('ending'))), ([number]) => number),
+)
+/** "The 15th of next month", "am 15. nächsten Monats", "下个月15号", but "pay Ana 20 next month". */
+const inNextMonth = as(
+  either(
+    as(
+      row(optional(word('dayBeside')), either(numberOfDay, number, word('nth')), word('of'), nextMonth),
+      ([, number]) => number,
+    ),
+    as(row(behind('on', 'the', 'theDay'), either(numberOfDay, number), nextMonth), ([, number]) => number),
+    // "15-го наступного місяця", but "Mia's 30th next month"
+    as(row(where('bareDays'), numberOfDay, nextMonth), ([, number]) => number),
+    as(row(nextMonth, word('on', 'the', 'theDay'), numberAlone, notBefore(word('name'))), ([, , number]) => number),
+    as(
+      row(nextMonth, number, either(word('daySign'), row(where('clearEndings'), word('ending')))),
+      ([, number]) => number,
+    ),
+  ),
+  (number, title) => dated((Number(title.today.slice(5, 7)) % 12) + 1, number, undefined, title),
+)
+
 /** "24/3", "24.3.", "2026-03-24", and "24/3/26" if it lies ahead. */
 const written = (kind: Kind) =>
   as(form(kind), ([first = 0, second = 0, third], title) => {
@@ -200,6 +235,7 @@ const anHour = word('digits', 'number', 'clock', 'dottedClock')
 
 export const date = either(
   withMonth,
+  inNextMonth,
   // But "dinner 7/8pm" and "remédio 8/8h"
   as(row(written('slashed'), notBefore(row(word('am', 'pm', 'oclock', 'h'), notBefore(anHour)))), ([named]) => named),
   written('date'),
@@ -452,8 +488,8 @@ const partBehind = optional(as(row(optional(word('comma')), partOfDay), ([, part
 const ofPart = optional(row(word('partEnding'), beforeHour))
 
 export const sureDays = [
-  // "Às 18h de hoje"
-  rule([behind('hour'), word('of'), clearDay], ([, , named]) => day(named)),
+  // "Às 18h de hoje", "turno da noite de sexta-feira"
+  rule([behind('hour', 'ownPart'), word('of'), the, clearDay], ([, , , named]) => day(named)),
   // "Sunday roast shopping tomorrow"
   rule([notBehind('day'), word('weekday'), before(word('plain'))], ([, weekday], title) =>
     day(weekdayAlone(weekday, title), { givesWay: true }),
@@ -700,8 +736,18 @@ export const unclearDays = [
   ),
   rule([word('after'), word('the', 'theDay'), word('digits'), noHour], unclear),
   rule([either(clearDay, row(number, word('ending'))), word('afterIt')], unclear),
-  // "3 to 10 April", "з 1 по 10 числа"
-  rule([leads, either(numberOfDay, number), joint, the, either(date, row(number, word('daySign')))], unclear),
+  // "3 to 10 April", "do dia 3 ao dia 7 de abril", "з 1 по 10 числа", "15号到18号"
+  rule(
+    [
+      leads,
+      either(
+        row(optional(word('theDay')), either(numberOfDay, number), joint, optional(word('the', 'dayBeside'))),
+        row(word('theDay'), number, word('theDay')),
+      ),
+      either(date, row(number, either(word('daySign'), row(where('clearEndings'), word('ending'))))),
+    ],
+    unclear,
+  ),
   // "Urlaub 20.7 bis 31.7"
   rule([where('dottedDates'), notBehind('day'), leads, holiday], ([, , , from]) => day(from, { isUnsure: true })),
   // "Urlaub von 3 bis 14.08", "20. bis 31.7"

@@ -1,5 +1,5 @@
 import { am, type Clock, isWholeShift, minutesOf, pm, rangeOf, timeOfPart } from './clock'
-import { dayBeforeHour, dottedDay, hourOfWeekday, noHour, number, one } from './days'
+import { dottedDay, hourOfWeekday, noHour, number, numberBeforeHour, one } from './days'
 import {
   alone,
   as,
@@ -97,10 +97,12 @@ const fractionBehind = either(
   as(word('lessQuarter'), (): Fraction => ({ minute: 45, isBefore: true })),
 )
 
+/** "2h", but "2 heures" */
+export const hSign = as(row(notBefore(word('hours')), word('h')), ([, h]) => h)
 /** "15h", "15h30", "5 heures et demie" */
 export const withH = either(
   as(
-    row(notBefore(dayBeforeHour), either(number, word('padded')), word('h', 'hours'), optional(ownMinutes)),
+    row(notBefore(numberBeforeHour), either(number, word('padded')), word('h'), optional(ownMinutes)),
     ([, hour, , minute]): Clock => ({
       hour,
       minute: minute ?? 0,
@@ -108,10 +110,7 @@ export const withH = either(
       isClear: true,
     }),
   ),
-  as(
-    row(number, word('h', 'hours'), fractionBehind),
-    ([hour, , fraction]): Clock => ({ hour, ...fraction, isClear: true }),
-  ),
+  as(row(number, word('h'), fractionBehind), ([hour, , fraction]): Clock => ({ hour, ...fraction, isClear: true })),
 )
 
 /** "Na 2 godziny" and "на 1 годину", but "на 2 годину" is at 2, "на 10 годин ранку" at 10, and "na 14 godz" at 14. */
@@ -143,7 +142,14 @@ export const clearHour = as(
     as(row(written('clock'), optional(word('hourEnding'))), ([clock]) => clock),
     as(word('endOfDay'), (): Clock => ({ hour: 23, minute: 59 })),
     as(word('atOne'), (): Clock => ({ hour: 1, minute: 0 })),
-    as(row(either(written('clock'), written('dottedClock')), word('oclock', 'h')), ([clock]) => clock),
+    as(
+      row(
+        either(written('clock'), written('dottedClock')),
+        notBefore(row(word('hours'), word('of'))), // "15:00 heure du conte"
+        word('oclock', 'h'),
+      ),
+      ([clock]) => clock,
+    ),
     as(row(named, word('oclock')), ([clock]) => clock),
     as(row(named, word('oclock'), ownMinutes), ([clock, , minute]) => ({ ...clock, minute })),
     as(row(word('hourNumber'), minutesInWords, alone), ([hour, minute]) => ({ hour, minute, isExact: true })),
@@ -243,11 +249,18 @@ export const sureHours = [
   ),
   // "A las 8 de la tarde"
   rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
+  // "Alle 17.30 nuoto", but "at 2.50 each"
+  rule(
+    [first, notBefore(inEnglish(word('atHour'))), word('atHour'), written('dottedClock'), optional(clearPart)],
+    ([, , , clock, part]) => time(clock, {}, part),
+  ),
   // "Abends um 9 Heizung runterdrehen"
   rule([clearPart, optional(word('comma')), word('at', 'atHour'), named], ([part, , , clock]) => time(clock, {}, part)),
   // "Eine Stunde vor 14 Uhr"
   rule([either(number, word('a')), word('hours', 'minutes'), word('by', 'after'), clearHour], unclear),
   rule([word('hours', 'minutes', 'halfHour'), word('endOfDay')], unclear),
+  // "差5分钟8点"
+  rule([word('unclearHour'), number, word('minutes'), clearHour], unclear),
   // "15 Uhr 30 Jan abholen", but "Zahnarzt 15 Uhr 30 Jan"
   rule(
     [first, optional(lead), named, word('oclock'), fives, before(row(word('name'), notBefore(end)))],
@@ -311,6 +324,8 @@ export const sureHours = [
   rule([partBefore, word('atHour'), start, untilHour, start, noAmount], ([before, , from, , to]) =>
     range(from, to, before),
   ),
+  // "At 14 hours"
+  rule([word('atHour'), number, word('hours')], ([, hour]) => time({ hour, minute: 0 })),
   // "Von 9 bis 17 arbeiten", but "read from 10 to 20 pages"
   rule([opening, word('from'), start, untilHour, start, noAmount], ([, , from, , to]) => range(from, to)),
   rule([opening, word('between'), start, andHour, start, noAmount], ([, , from, , to]) => range(from, to)),
@@ -318,12 +333,13 @@ export const sureHours = [
   rule([word('moved'), optional(word('from')), start, untilHour, start], unclear),
 ]
 
-/** "Um 5", but "um 7 Zwerge". */
+/** "Um 5", but "um 7 Zwerge" and "nach 8 Stunden Arbeit". */
 export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
-  rule([partBefore, at, either(named, written('dottedClock')), optional(clearPart)], ([before, , clock, behind]) =>
-    time(clock, {}, behind, before),
+  rule(
+    [partBefore, at, either(named, written('dottedClock')), notBefore(word('hours')), optional(clearPart)],
+    ([before, , clock, , behind]) => time(clock, {}, behind, before),
   ),
   // "8 rano", but "el 24 por la noche"
   rule([notBehind('for', 'the', 'theDay'), named, clearPart], ([, clock, part]) => time(clock, {}, part)),
@@ -384,7 +400,7 @@ export const hoursBeside = [
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => bareRange(from, to)),
   // "Lundi 9h du beurre", but "lundi 2h de ménage"
-  rule([behindDay, before(row(number, word('h'))), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
+  rule([behindDay, before(row(number, hSign)), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sunday from 2 family lunch"
   rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
 ]

@@ -65,7 +65,7 @@ export const kinds = [
   'oclock',
   'atOne', // "à uma"
   'endOfDay', // "before midnight"
-  'h', // "15h", or "2h" of work
+  'h', // "15h", "15 heures", or "2h" of work
   'anHour', // "na godzinę", but "na godzinę 10"
   'am',
   'pm',
@@ -150,6 +150,7 @@ export const forms = [
   'dottedClock', // 15.30
   'dottedDate', // 24.03
   'decimal', // 1,5
+  'price', // 2,50
   'slashed', // 24/3
   'fraction', // 1/2
   'date', // 2026-03-24

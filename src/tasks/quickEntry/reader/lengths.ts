@@ -1,5 +1,5 @@
-import { dayBeforeHour, number } from './days'
-import { lengthAndHour, withH } from './hours'
+import { number, numberBeforeHour } from './days'
+import { hSign, lengthAndHour, withH } from './hours'
 import {
   as,
   before,
@@ -34,7 +34,8 @@ const length = either(
   as(row(word('a'), word('hours'), optional(word('andHalf'))), ([, , half]) => (half ? 90 : 60)),
   as(
     row(
-      either(number, form('dotted', 'decimal')),
+      notBefore(numberBeforeHour), // "pizza per 6 ore 20"
+      either(number, form('dotted', 'decimal', 'price')),
       word('hours'),
       optional(word('and')),
       optional(
@@ -44,11 +45,11 @@ const length = either(
         ),
       ),
     ),
-    ([hours, , , minutes = 0]) => (typeof hours === 'number' ? hours * 60 : minutesIn(hours)) + minutes,
+    ([, hours, , , minutes = 0]) => (typeof hours === 'number' ? hours * 60 : minutesIn(hours)) + minutes,
   ),
   as(row(number, word('minutes')), ([minutes]) => minutes),
   // "1,5h", but "7.30h" is an hour
-  as(row(notBefore(word('dottedClock')), form('decimal', 'dotted'), word('shortHours', 'h')), ([, hours]) =>
+  as(row(notBefore(word('dottedClock')), form('decimal', 'dotted', 'price'), word('shortHours', 'h')), ([, hours]) =>
     minutesIn(hours),
   ),
 )
@@ -58,7 +59,7 @@ const bareMinutes = row(touching, word('digits'), notBefore(word('shortMinutes')
 const short = either(
   as(
     row(
-      notBefore(dayBeforeHour),
+      notBefore(numberBeforeHour),
       word('digits'),
       word('shortHours'),
       notBefore(bareMinutes),
@@ -84,7 +85,7 @@ export const sureLengths = [
         short,
         // But "mesa para 20h" and "uber pra 7h"
         as(
-          row(optional(behind('lasting')), word('digits'), word('h'), optional(word('digits'))),
+          row(optional(behind('lasting')), word('digits'), hSign, optional(word('digits'))),
           ([isLasting, hours, , minutes = 0]) => (isLasting || hours < 7 || hours > 23 ? hours * 60 + minutes : null),
         ),
       ),
@@ -96,7 +97,7 @@ export const sureLengths = [
 
 /** In a title with a day: "demain 2h de ménage". */
 export const lengthsOfDay = [
-  rule([word('digits'), word('h'), optional(word('digits')), optional(word('of'))], ([hours, , minutes = 0]) =>
+  rule([word('digits'), hSign, optional(word('digits')), optional(word('of'))], ([hours, , minutes = 0]) =>
     hours < 7 ? lasting(hours * 60 + minutes) : null,
   ),
   // "30 min piano practice this afternoon"

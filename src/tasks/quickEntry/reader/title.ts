@@ -61,7 +61,8 @@ const wordForms = {
   hidden: /\|+/u,
   isoDate: /\d{4}-\d\d-\d\d(?!\d)/u,
   date: /\d{1,2}(?<sign>[./-])\d{1,2}\k<sign>\d{4}(?!\d)/u,
-  decimal: /\d\d?,(?:\d|25|75)(?=\s?(?![ap]\.?m)\p{L})/u, // "1,5h", but "24,5pm" are a day and an hour
+  decimal: /\d\d?,\d(?=\s?(?![ap]\.?m)\p{L})/u, // "1,5h", but "24,5pm" are a day and an hour
+  price: /\d+,\d\d(?<!\d,\d+,\d\d)(?![,.:]?\d|\s?[ap]\.?m\b)/u, // but "24,10am" and "8,10,12"
   number: /\d+(?:[.:/]\d+)*(?:(?<=\d[.]\d+)[.](?!\d))?/u, // "15:30", "24.3."
   friend: /[小晓](?<![大老缩调].)明(?=[早晚]上?[\d一二三四五六七八九十])/u, // "接小明晚8点" is no 明晚.
   order: /(?<=[:点]\d\d分?\s?)点(?:菜|餐|名|外卖)/u, // "20:30点菜", but "8点菜市场"
@@ -216,6 +217,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
   ['year', /^20\d\d$/],
   ['clock', /^\d\d?:\d\d$/],
   ['dotted', /^\d\d?[.]\d\d?$/],
+  ['price', /^\d+,\d\d$/],
   ['decimal', /,\d/],
   ['slashed', /^\d\d?[/]\d\d?(?:[/](?:\d{4}|\d\d))?$/],
   ['date', /^(?:\d{4}-\d\d-\d\d|\d\d?-\d\d?-20\d\d|\d\d?[.]\d\d?[.](?:\d{4}|\d\d)?)$/],
@@ -228,7 +230,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
 /** What else some of them are. */
 const specialForms: [kind: Kind, form: RegExp][] = [
   ['padded', /^0\d$/],
-  ['dottedClock', /^(?:[01]?\d|2[0-3])[.][0-5]\d$/],
+  ['dottedClock', /^(?![0-4],25)(?:[01]?\d|2[0-3])[.,][0-5]\d$/],
   ['dottedDate', /^\d\d?[.](?:0\d|1[0-2])$/],
   ['fraction', /^(?:1[/][234]|2[/]3|3[/]4)$/],
 ]

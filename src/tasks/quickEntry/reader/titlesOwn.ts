@@ -39,6 +39,28 @@ const notBehindDay = here(({ words }, at) => {
   return !isDay(isJoint(last) ? words[at - 2] : last) && !announcesDay(last) && !(at === 1 && isEvent(last))
 })
 
+const isAtHour = among('atHour')
+const isPrice = among('price')
+const isTo = among('to', 'dash')
+/** Whether "8,15" is an hour. */
+const priceOfHour = either(
+  // "Alle 17,30", but "melons at 2,50"
+  here(({ words }, at) => isAtHour(words[at - 1]) && !words[at - 1]?.senses.isEnglish),
+  // "Um 8,15 Uhr", but "merenda 2,50 ore 17"
+  row(word('price'), either(word('oclock', 'h', 'shortHours'), row(notBefore(word('atHour')), word('hours')))),
+  // "Das 9,30 às 11,30", but "merenda 3,50 alle 17"
+  row(word('price'), optional(word('to')), word('atHour'), word('price')),
+  // "Freitag 8,15-9,45", but "ice cream 2,50-3,50" and "8,50-9 Euro"
+  row(
+    as(form('price'), ([hour = 0]) => (hour > 6 ? hour : null)),
+    notBefore(word('atHour')),
+    word('to', 'dash'),
+    word('digits', 'clock', 'price'),
+    notBefore(word('amount', 'counted', 'hidden')),
+  ),
+  here(({ words }, at) => isTo(words[at - 1]) && isPrice(words[at - 2])),
+)
+
 /** Behind a room or a bus, no number of it. */
 const clearDate = either(
   lateDate('slashed'),
@@ -81,6 +103,8 @@ export const titlesOwn = [
     ],
     own,
   ),
+  // "Domani 3,50 merenda"
+  rule([notBefore(priceOfHour), word('price')], own),
   // "Jeu de cartes", but "kiné jeu de 14h à 16h"
   rule(
     [word('game'), word('of'), notBefore(either(word('clock'), row(number, word('h', 'hours', 'to', 'dash'))))],
@@ -112,6 +136,8 @@ export const titlesOwn = [
   rule([behind(...names, ...prepositions, 'small', 'verb', 'moved', 'possessive'), word('adjective'), thing], own),
   // "Rue du 4 Septembre"
   rule([word('street'), optional(word('of')), number, optional(word('of')), word('month')], own),
+  // "中山路12号"
+  rule([where('clearEndings'), behind('street'), touching, number, word('ending')], own),
   // "1-1 with Sam", "2 for 1 pizza"
   rule(
     [

@@ -63,7 +63,7 @@ export const de: Lists = {
   for: 'für,für den',
   about: 'über,wegen',
   at: 'um,ab,gegen,vor,so um,so gegen,nach',
-  next: 'nächste,nächsten,nächster,nächstes,kommende,kommenden,kommender,kommendes',
+  next: 'nächste,nächsten,nächster,nächstes,kommende,kommenden,kommender,kommendes,des nächsten,des kommenden',
   this: 'diese,diesen,dieser,dieses',
   notNext: 'letzte,letzten,letzter,letztes,vorige,vorigen,übernächste,übernächsten,übernächster',
   between: 'zwischen,zw.',
@@ -107,7 +107,7 @@ export const de: Lists = {
   room: 'zimmer,raum,bus',
   small: 'mit,bei,beim,im,in,zur,zum,auf,nach,und,der,die,das,den,dem,an,am,so,zu,fr.',
   unclearDay:
-    'wochenende,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag',
+    'wochenende,rosenmontag,aschermittwoch,gründonnerstag,karfreitag,karsamstag,ostersonntag,ostermontag,pfingstsonntag,pfingstmontag,heiligabend,heiliger abend,silvester',
   unclearHour: 'viertel,fünf nach,zehn nach,zwanzig nach,fünf vor,zehn vor,zwanzig vor',
   edge: 'anfang,mitte,ende',
   unclear: 'ende des monats,ende der woche,ende der nächsten woche',

@@ -89,9 +89,9 @@ export const en: Lists = {
   amount: '*s,percent,%,kg,km,cm,l,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
   possessive: 's,my,our,your,his,her,their',
-  name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
+  name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,with tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
-    'easter monday,easter sunday,good friday,black friday,ash wednesday,maundy thursday,shrove tuesday,palm sunday,whit monday,cyber monday,next month,next year,this week,this month,this weekend,next weekend,at the weekend',
+    "easter monday,easter sunday,good friday,black friday,christmas eve,xmas eve,new year's eve,nye,ash wednesday,maundy thursday,shrove tuesday,palm sunday,whit monday,cyber monday,next year,this week,this month,this weekend,next weekend,at the weekend",
   unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',
   edge: 'end of,start of,beginning of,middle of,early,late,mid',
   unclear: 'end of the month,end of the week,end of the year',

@@ -52,6 +52,15 @@ export const it: Lists = {
     'cena,cenare,cenone,apericena,nanna',
     'a letto,a nanna,a dormire,dormire|alle',
   ],
+  ownPart: [
+    '',
+    '',
+    'turno di mattina,turno del mattino',
+    '',
+    'turno di pomeriggio,turno del pomeriggio',
+    'turno di sera',
+    'turno di notte',
+  ],
   partOfToday: ['', '', 'stamattina', '', '', 'stasera', 'stanotte'],
   partOfTomorrow: ['', '', 'domattina'],
   the: 'il,la,entro il',
@@ -96,7 +105,7 @@ export const it: Lists = {
   amount: 'litro,litri',
   counted: 'persone,invitati,ospiti,bambini,euro,chilometri,pagine',
   event: 'compleanno,dentista,medico,appuntamento,visita,matrimonio,battesimo,esame,concerto,riunione,parrucchiere',
-  ofNight: 'notturno,notturna',
+  ofNight: 'turno di notte,notturno,notturna',
   plural: 'lettere,camere,tessere,opere,pere,gare,sere',
   street: 'via,piazza,corso',
   moved: 'spostare,spostata,rimandare,rinviare',
@@ -110,6 +119,6 @@ export const it: Lists = {
   small: 'con,in,da,dal,dalla,dai,a,al,alla,per,e,il,la,i,le,un,una,di,del,della',
   unclear: 'meno cinque,meno dieci,meno venti,meno 5,meno 10,meno 20',
   unclearDay:
-    "fine settimana,weekend,giovedì grasso,martedì grasso,mercoledì delle ceneri,domenica delle palme,giovedì santo,venerdì santo,sabato santo,domenica di pasqua,lunedì di pasqua,lunedì dell'angelo",
+    "fine settimana,weekend,giovedì grasso,martedì grasso,mercoledì delle ceneri,domenica delle palme,giovedì santo,venerdì santo,sabato santo,domenica di pasqua,lunedì di pasqua,lunedì dell'angelo,vigilia,san silvestro,capodanno",
   edge: 'inizio,metà,fine',
 }

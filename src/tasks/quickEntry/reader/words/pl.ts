@@ -113,7 +113,7 @@ export const pl: Lists = {
   about: 'o',
   at: 'ok.,ok,o,około,koło,przed,na,po',
   atHour: 'o godz.,godz.,godz,o godzinie,godzina,g.',
-  next: 'przyszły,przyszłą,przyszłym,następny,następną,następnym,najbliższy,najbliższą',
+  next: 'przyszły,przyszłą,przyszłym,następny,następną,następnym,najbliższy,najbliższą,przyszłego,następnego',
   this: 'ten,tę,tą',
   notNext: 'ostatni,ostatnia,ostatnią,zeszły,zeszłą',
   between: 'między,pomiędzy',
@@ -151,6 +151,7 @@ export const pl: Lists = {
     'pięćdziesiąt pięć',
   ],
   anHour: 'godzinę',
+  h: 'godz',
   shortHours: 'h',
   halfHour: 'pół godziny',
   hours: 'godzina,godziny,godzin,godzinę,godz',
@@ -171,7 +172,7 @@ export const pl: Lists = {
   small: 'z,ze,u,dla,po,przy,w,we,na,do,i,od',
   unclear: 'w przeddzień',
   unclearDay:
-    'weekend,tłusty czwartek,środa popielcowa,niedziela palmowa,wielki czwartek,wielki piątek,wielka sobota,niedziela wielkanocna,poniedziałek wielkanocny',
+    'weekend,tłusty czwartek,środa popielcowa,niedziela palmowa,wielki czwartek,wielki piątek,wielka sobota,niedziela wielkanocna,poniedziałek wielkanocny,wigilia,wigilię,sylwester,w sylwestra,na sylwestra',
   unclearHour: 'za pięć,za dziesięć,za dwadzieścia,pięć po,dziesięć po,dwadzieścia po',
   edge: 'początku,początek,połowie,koniec,końcu,końca',
 }
