@@ -184,6 +184,8 @@ test.describe('with a mouse', () => {
     await page.goto('/?layout=classic')
     for (const title of ['report', 'party']) {
       const words = card(page, title).getByText(title)
+      // A card is drawn anew when its width is known, and seen only then.
+      await expect(words).toBeVisible()
       await words.dblclick(await beside(words))
       await expectForm(page, title)
       await page.clock.runFor(600)

@@ -10,9 +10,11 @@ const rename = async (page: Page, title: string) => {
   await sheet(page).getByRole('textbox', { name: 'Title' }).fill(title)
   await sheet(page).getByRole('button', { name: 'Save Changes' }).click()
 }
-async function search(page: Page, query: string) {
+/** Waits for the year of the device's calendars that a search reads. */
+async function searchConcert(page: Page) {
   await page.keyboard.press('Control+k')
-  await page.getByRole('combobox').fill(query)
+  await page.getByRole('combobox').fill('concert')
+  await expect(page.getByRole('option', { name: /Concert.*2026-04-17/ })).toBeVisible()
 }
 
 const reminding = {
@@ -43,7 +45,7 @@ test.describe('on phones', () => {
           new Date(reminder.triggerAtMillis).getUTCDate(),
         )
       await expect.poll(() => [...new Set(remindedOf())]).toEqual([11, 12, 13, 16, 17, 18])
-      await search(page, 'concert')
+      await searchConcert(page)
       await page.keyboard.press('Enter')
       await expect(card(page, 'Concert', '2026-04-17')).toBeVisible()
       expect([...new Set(remindedOf())]).toEqual([11, 12, 13, 16, 17, 18])
@@ -91,8 +93,7 @@ test.describe('on phones', () => {
 test('macOS: one day of a series is moved, and comes back from its calendar', async ({ page }) => {
   await openOn(page, 'macOS')
   await expect(card(page, 'Standup')).toBeVisible()
-  await search(page, 'concert')
-  await expect(page.getByRole('option', { name: /Concert.*2026-04-17/ })).toBeVisible()
+  await searchConcert(page)
   await page.keyboard.press('Escape')
 
   await card(page, 'Standup').press('Enter')

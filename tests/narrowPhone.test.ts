@@ -65,17 +65,38 @@ test('the calm layout has room for its name, and for what narrows its list', asy
   expect(hide.y).toBe(inbox.y)
 })
 
-test('a card still tells of its notes when larger text has put their button into its menu', async ({ page }) => {
-  const task = { id: 'shift', title: 'Handover', date: '2026-03-11', startTime: '10:00', duration: 30, notes: 'Room 4' }
-  await openAt(page, 20, {
+test.describe('a wide card', () => {
+  const task = { date: '2026-03-11', duration: 30, notes: 'Room 4' }
+  const tasks = [
+    { ...task, id: 'shift', title: 'Handover', startTime: '10:00' },
+    { ...task, id: 'talk', title: 'Talk #work', startTime: '10:30', duration: 45 },
+    { ...task, id: 'letter', title: 'Write to the housing association about the heating', startTime: '11:15' },
+  ]
+  const stored = {
     ...guest,
     'dar-adarave-mobile-default-view': '"grid"',
-    'dar-adarave-tasks': JSON.stringify([task]),
-  })
-  await openTab(page, 'Timeline')
-  const card = page.locator('[data-date-column] [data-task-id=shift]')
-  await expect(card.getByRole('button', { name: 'Show actions' })).toBeVisible()
-  await expect(card.locator('[data-icon=NotebookPen]')).toBeInViewport({ ratio: 1 })
+    'dar-adarave-tasks': JSON.stringify(tasks),
+  }
+  for (const [width, height, size] of [
+    [360, 740, 20],
+    [360, 740, 24],
+    [1180, 820, 20],
+    [1280, 800, 24],
+  ] as const) {
+    test(`says when it is and that it has notes: ${width} pixels, text of ${size}`, async ({ page }) => {
+      await page.setViewportSize({ width, height })
+      await openAt(page, size, stored)
+      if (width < 600) await openTab(page, 'Timeline')
+      for (const { id, duration } of tasks) {
+        const card = page.locator(`[data-date-column] [data-task-id=${id}]`)
+        await card.evaluate(element => element.scrollIntoView({ block: 'center' }))
+        await expect(card.locator('[data-icon=NotebookPen]')).toBeInViewport({ ratio: 1 })
+        const time = card.getByText(`${duration} min`)
+        // The title of the last one leaves it no whole line.
+        await (id === 'letter' ? expect(time).not.toBeInViewport() : expect(time).toBeInViewport({ ratio: 1 }))
+      }
+    })
+  }
 })
 
 test('the sign of notes takes no room from the time on a card beside another', async ({ page }) => {
@@ -139,6 +160,14 @@ test.describe('text at 150 %', () => {
     await press(page, 'Multi-User')
     const description = await middleOf(page.getByText(/^Share Tolvane/))
     expect(description.x - description.width / 2).toBeGreaterThan(0)
+  })
+
+  test('leaves the figures of the week in their tiles', async ({ page }) => {
+    await openAt(page, 24, { ...plan, i18nextLng: 'it' })
+    await press(page, 'Revisione settimanale')
+    const tiles = page.getByRole('dialog').locator('dl > div')
+    await expect(tiles.first()).toBeVisible()
+    expect(await tiles.evaluateAll(all => all.filter(tile => tile.scrollWidth > tile.clientWidth).length)).toBe(0)
   })
 
   test('leaves a finger the star of a card', async ({ page }) => {

@@ -20,7 +20,7 @@ export function ColorField(props: FieldProps) {
         <ColorSwatches
           color={color}
           onChoose={choose}
-          className="grid grid-cols-[repeat(auto-fit,minmax(2.25rem,1fr))] justify-items-center"
+          className="grid grid-cols-[repeat(auto-fit,2.25rem)] justify-between"
         />
       </div>
     )

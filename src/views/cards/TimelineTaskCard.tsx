@@ -122,21 +122,26 @@ function WideContent({ task, height, holdsField }: ContentProps) {
 interface NarrowLinesProps {
   task: Task
   lines: number
+  isWide: boolean
   mayShowTime: boolean
   children: ReactNode
 }
 
+/** What has no room goes to a second column, which doesn't show. The focus undoes that: it would scroll there. */
+const wholeLines =
+  '[columns:1_1px] [column-fill:auto] [orphans:1] [widows:1] has-[>:not(span)_:focus-visible]:columns-auto'
+
 /** Apart from what it holds, which is not drawn again when a neighbour takes some of the width. */
-function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
+function NarrowLines({ task, lines, isWide, mayShowTime, children }: NarrowLinesProps) {
   const isSlim = useIsNarrowerThan(slimWidth, task.id) ?? true
   return (
     <div
       // Cut off at the card's own edges: a finger hits its buttons up to there.
-      className={`-mx-2 -mt-1 overflow-hidden px-2 pt-1 has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''}`}
-      style={{ height: `max(${firstLine}, ${padding + lines * lineHeight}px)` }}
+      className={`-mx-2 -mt-1 overflow-hidden px-2 pt-1 has-[input]:overflow-visible ${isSlim ? 'text-xs' : ''} ${isWide ? wholeLines : ''}`}
+      style={{ height: `max(${firstLine}, ${isWide ? '100% + 0.375rem' : `${padding + lines * lineHeight}px`})` }}
     >
       {children}
-      {mayShowTime && !isSlim && <TimeLine task={task} marksNotes />}
+      {mayShowTime && !isSlim && <TimeLine task={task} marksNotes={!isWide} />}
     </div>
   )
 }
@@ -145,13 +150,17 @@ function NarrowLines({ task, lines, mayShowTime, children }: NarrowLinesProps) {
 function NarrowContent({ task, height, holdsField }: ContentProps) {
   const { isMobile } = useAppContext()
   const lines = linesIn(height)
+  // Of larger text and on a zoomed timeline, wide cards have a menu, too.
+  const isWide = useIsNarrowerThan(isMobile ? 180 : 300, task.id) === false
+  const hasRoomForTime = isWide ? lines > 1 : isMobile && height >= heightForTime
   return (
-    <NarrowLines task={task} lines={lines} mayShowTime={isMobile && !task.imported && height >= heightForTime}>
+    <NarrowLines task={task} lines={lines} isWide={isWide} mayShowTime={hasRoomForTime && !task.imported}>
       <span className="float-left mr-1.5">
         <Marks task={task} isNarrow />
       </span>
       {!task.imported && (
-        <span className="float-right ml-1">
+        <span className={`float-right ml-1 ${isWide ? 'flex h-5 items-center gap-1' : ''}`}>
+          {isWide && hasNotesContent(task) && <CardIcon Icon={notesIcon(task)} />}
           <CardMenu task={task} />
         </span>
       )}

@@ -12,9 +12,13 @@ export const ReviewTile = ({ label, children }: { label: string; children: React
   </div>
 )
 
-/** Two in a row; the last of an odd number has one for itself. */
+/** Two in a row, unless larger text has no room for that; the last of an odd number has one for itself. */
 export const ReviewTiles = ({ children }: { children: ReactNode }) => (
-  <dl className="grid grid-cols-2 gap-2 each:last:odd:col-span-2 each:flex each:flex-col">{children}</dl>
+  <div className="@container">
+    <dl className="grid grid-cols-1 gap-2 @2xs:grid-cols-2 each:last:odd:col-span-full each:flex each:flex-col">
+      {children}
+    </dl>
+  </div>
 )
 
 export function ReviewHeading({ title, dates }: { title: string; dates: string[] }) {
