@@ -347,3 +347,28 @@ test.describe('on a phone', () => {
     await expect(dial(page)).toBeHidden()
   })
 })
+
+test.describe('on a slow phone, in the evening', () => {
+  const visit = task('Visit', '10:00', { imported: true, importSource: 'file' })
+  test.use({
+    ...phone,
+    now: `${today}T20:30:00+01:00`,
+    stored: { ...guest, 'dar-adarave-tasks': JSON.stringify([visit]) },
+  })
+
+  test('an event of the morning is where the dial leads to', async ({ page }) => {
+    await page.goto('/?layout=classic&dial')
+    const { x, y } = await ringAt(page, 10.5)
+    for (const tap of ['the item', 'its actions']) {
+      await page.touchscreen.tap(x, y)
+      await expect(page.getByText('Visit').first(), tap).toBeVisible()
+    }
+    const session = await page.context().newCDPSession(page)
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await page.getByRole('button', { name: 'Open in planner' }).tap()
+    const event = page.locator('[data-date-column] [data-task-id="Visit"]')
+    await expect(event).toBeVisible()
+    await page.clock.runFor(1000)
+    await expect(event).toBeInViewport()
+  })
+})

@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useAppContext } from '../core'
 import type { RuzaDayModel } from './dayModel'
 import type { LaneDo } from './lane/useRuzaDay'
@@ -23,7 +23,8 @@ export function useOpeningScroll(input: OpeningScrollInput) {
     const starts = [...input.model.plans, ...input.doItems].map(({ startMinute }) => startMinute)
     input.scrollTo(minute ?? openingMinute(date, input.currentTime, starts))
   })
-  useLayoutEffect(() => {
+  // Not earlier: the element that scrolls may stand around the view, and comes after it.
+  useEffect(() => {
     const shown = `${date} ${startHour}`
     const minute = ruzaFocus?.date === date ? ruzaFocus.minute : undefined
     // Not before its hour is shown.

@@ -1,4 +1,4 @@
-import { memo, Suspense, useEffect, useLayoutEffect, useState } from 'react'
+import { memo, Suspense, useLayoutEffect, useState } from 'react'
 import { fetchedScreen, RestingSpace, useAppContext, useFeatureContext } from '../../core'
 import { AddTaskButton, useClassicKeys } from '../../editing'
 import { toDateKey } from '../../lib/civilDate'
@@ -18,12 +18,8 @@ const GoalsDashboard = fetchedScreen(() => import('../../goalsSpace'), 'GoalsDas
 
 /** The classic layout on desks and tablets: the day and the inbox beside the calendar. */
 export function ClassicDesktopShell() {
-  const { isTablet, scrollToCurrentHour } = useAppContext()
+  const { isTablet } = useAppContext()
   useClassicKeys()
-  // This file is fetched while the planner runs already, and has looked for now in vain.
-  useEffect(() => {
-    scrollToCurrentHour()
-  }, [scrollToCurrentHour])
   return (
     <MainClassic form={isTablet ? 'tablet' : 'desktop'} places={useDeskPlaces()}>
       <Desk />

@@ -17,6 +17,8 @@ export function createHeldHour() {
     hold(top: number) {
       hour = place = top
       hasLeft = false
+      // A new date may have brought a header of another height. That has not grown over this hour.
+      headerHeight = header?.offsetHeight ?? 0
     },
     noteScroll(calendar: HTMLElement) {
       // While the header grows, it is the browser that scrolls.

@@ -37,10 +37,9 @@ test.each([
   ['a phone', phone, [14 * 161]],
   ['a free day on a phone', { ...phone, selectedDate: new Date(2026, 4, 5, 12) }, [14 * 161]],
   ["a phone's list", { ...phone, mobileViewMode: 'list' }, []],
-  ["a phone's inbox", { ...phone, mobileActiveTab: 'inbox' }, []],
-])('the calendar opens at the present hour: %s', (_, input, positions) => {
-  renderHook(() => useTimelineScroll(input))
-  act(() => void vi.advanceTimersByTime(500))
+])('a new date stands at the present hour: %s', (_, input, positions) => {
+  const { result } = renderHook(() => useTimelineScroll(input))
+  result.current.openTimeline(false)
   expect(scrolled()).toEqual(positions)
 })
 
@@ -59,16 +58,16 @@ test.each([
     column.append(block)
   }
   calendar.replaceChildren(column)
-  renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
-  act(() => void vi.advanceTimersByTime(500))
+  const { result } = renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
+  result.current.openTimeline(true)
   expect(scrolled()).toEqual([hour * 161])
   calendar.replaceChildren()
 })
 
 test('from one day to another, a phone stays at its hour', () => {
   calendar.scrollTop = 18 * 161
-  renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
-  act(() => void vi.advanceTimersByTime(500))
+  const { result } = renderHook(() => useTimelineScroll({ ...phone, selectedDate: new Date(2026, 4, 5, 12) }))
+  result.current.openTimeline(true)
   expect(scrolled()).toEqual([])
   calendar.scrollTop = 0
 })
@@ -76,9 +75,9 @@ test('from one day to another, a phone stays at its hour', () => {
 test('on a desk it follows the day every half hour', () => {
   renderHook(() => useTimelineScroll(desk))
   act(() => void vi.advanceTimersByTime(10 * 60_000 - 1))
-  expect(scrolled()).toHaveLength(1)
+  expect(scrolled()).toHaveLength(0)
   act(() => void vi.advanceTimersByTime(30 * 60_000 + 1))
-  expect(scrolled()).toEqual([14 * 161, 14 * 161, 15 * 161])
+  expect(scrolled()).toEqual([14 * 161, 15 * 161])
 })
 
 test('in a hidden tab, where a browser may forget to glide, it goes on at once', () => {

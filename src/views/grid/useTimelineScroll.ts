@@ -17,8 +17,6 @@ interface TimelineScrollInput {
   effectiveViewMode: string
 }
 
-/** The views draw first, then there is something to scroll. */
-const settleMs = 100
 const smoothScrollMs = 600
 const halfHourMs = 30 * 60_000
 const dragPollMs = 1000
@@ -63,6 +61,15 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     calendarRef.current?.scrollTo({ top, behavior: smooth ? scrollPace() : 'instant' })
   }
 
+  /** The hours of the night are free on most days, and fill a phone's window. */
+  function leaveMidnight() {
+    const calendar = calendarRef.current
+    if (!calendar || calendar.scrollTop > 0) return
+    // Pixels are measured in fractions: a block at three must not seem to begin just before.
+    const hour = Math.floor(firstBlockTop(calendar) / getHourHeight() + 0.01)
+    scrollTo(Number.isFinite(hour) ? hour : new Date().getHours(), false)
+  }
+
   const commands = useCommands({
     scrollToCurrentHour(smooth = false) {
       if (!isMulti || !showsGrid) return
@@ -70,13 +77,10 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       setTimelineScrolledAway(false)
       scrollTo(new Date().getHours(), smooth)
     },
-    /** The hours of the night are free on most days, and fill a phone's window. */
-    leaveMidnight() {
-      const calendar = calendarRef.current
-      if (!calendar || calendar.scrollTop > 0) return
-      // Pixels are measured in fractions: a block at three must not seem to begin just before.
-      const hour = Math.floor(firstBlockTop(calendar) / getHourHeight() + 0.01)
-      scrollTo(Number.isFinite(hour) ? hour : new Date().getHours(), false)
+    /** Called when a timeline appears, and with each new date. */
+    openTimeline(isNew: boolean) {
+      if (isToday(selectedDate) || (isNew && !isMobile)) scrollToCurrentHour()
+      else if (isMobile && showsGrid) leaveMidnight()
     },
     scrollToHour: (time: string, smooth = false) => scrollTo(timeToMinutes(time) / 60, smooth),
     makeRoomForHeader(header: HTMLElement, isPressed: boolean) {
@@ -90,17 +94,10 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
     },
   })
-  const { scrollToCurrentHour, leaveMidnight, scrollToHour, makeRoomForHeader, checkPosition } = commands
+  const { scrollToCurrentHour, checkPosition, ...scrolling } = commands
 
-  // Every press on "Today" makes a new date, and leads back to now.
   useEffect(() => {
     if (!isMulti) calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
-    if (!isMulti || !showsGrid || !isOpen || !(isMobile || isToday(selectedDate))) return
-    const timer = setTimeout(isToday(selectedDate) ? scrollToCurrentHour : leaveMidnight, settleMs)
-    return () => clearTimeout(timer)
-  }, [isMulti, showsGrid, isOpen, isMobile, selectedDate, calendarRef, scrollToCurrentHour, leaveMidnight])
-
-  useEffect(() => {
     if (!isOpen || !isToday(selectedDate)) setTimelineScrolledAway(false)
     // Caught on the way down, as the calendar may be drawn later than this runs.
     const onScroll = ({ target }: Event) => {
@@ -109,12 +106,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       checkPosition()
     }
     document.addEventListener('scroll', onScroll, { capture: true, passive: true })
-    const timer = setTimeout(checkPosition, 2 * settleMs)
-    return () => {
-      document.removeEventListener('scroll', onScroll, { capture: true })
-      clearTimeout(timer)
-    }
-  }, [isOpen, selectedDate, calendarRef, heldHour, checkPosition, setTimelineScrolledAway])
+    return () => document.removeEventListener('scroll', onScroll, { capture: true })
+  }, [isMulti, isOpen, selectedDate, calendarRef, heldHour, checkPosition, setTimelineScrolledAway])
 
   // A planner that stays open on a desk follows the day.
   useEffect(() => {
@@ -135,5 +128,5 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     return () => clearTimeout(timer)
   }, [isMobile, isMulti, selectedDate, scrollToCurrentHour])
 
-  return { timelineScrolledAway, scrollToCurrentHour, scrollToHour, makeRoomForHeader }
+  return { timelineScrolledAway, scrollToCurrentHour, ...scrolling }
 }

@@ -15,6 +15,7 @@ import { underDayHead } from '../dayHeader/dayHeadId'
 import { FocusSessions, useFocusSessions } from '../focusSessions/FocusSessions'
 import { calculateConflictPosition } from '../grid/laneLayout'
 import { idsBesideSessions } from '../grid/sessionLayout'
+import { useOpeningHour } from '../grid/useOpeningHour'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { useRoomForHeader } from '../header/useRoomForHeader'
 import { useTimelineZoom } from '../switching/useTimelineZoom'
@@ -33,6 +34,7 @@ export function MultiDayTimeline() {
   const zoom = useTimelineZoom('multi', { scrollRef: calendarRef, originRef: timeGridRef })
   useHeaderMeasures()
   useRoomForHeader()
+  useOpeningHour()
   const dates = visibleDates.map(toDateKey)
   return (
     <div ref={timeGridRef} className="relative bg-surface">

@@ -3,6 +3,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { HourRows } from '../column/HourRows'
 import { setDragState } from '../drag/dragStore'
+import { useOpeningHour } from '../grid/useOpeningHour'
 import { useHeaderMeasures } from '../header/useHeaderMeasures'
 import { useRoomForHeader } from '../header/useRoomForHeader'
 import { MultiDayColumn } from '../multiDay/MultiDayTimeline'
@@ -22,6 +23,7 @@ export function PhoneDayTimeline({ planOnly, lane }: PhoneDayTimelineProps) {
   const { openSlotMenu } = useFeatureContext()
   useHeaderMeasures()
   useRoomForHeader()
+  useOpeningHour()
   const dates = visibleDates.map(toDateKey)
   return (
     <div ref={timeGridRef} className="relative bg-surface">
