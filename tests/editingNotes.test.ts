@@ -194,3 +194,71 @@ test('what is typed into a task goes along when another window moves it, and ope
   const deleted = async () => (await readStored(page, 'dar-adarave-recycle-bin'))[0]
   await expect.poll(deleted).toMatchObject({ title: 'Dentist', subtasks: [{ title: 'Ask for' }] })
 })
+
+for (const [device, sizes, options] of [
+  ['a window that gets narrow', [1440, 700], {}],
+  ['a tablet that is turned', [1180, 820], { isMobile: true, hasTouch: true, screen: { width: 1180, height: 820 } }],
+] as const) {
+  test.describe(`in ${device}`, () => {
+    test.use({ viewport: { width: sizes[0], height: 900 }, ...options })
+    for (const [id, title] of [
+      ['call', 'Call the plumber'],
+      ['report', 'Write the report #work'],
+    ] as const) {
+      test(`a sentence goes on in the notes of "${title}"`, async ({ page }) => {
+        const { notes: former = '' } = await storedTask(page, title)
+        const turn = (index: 0 | 1) =>
+          page.setViewportSize({ width: sizes[index], height: index && 'isMobile' in options ? 1180 : 900 })
+        await card(page, id).getByRole('button', { name: 'Notes' }).click()
+        if (former) await page.getByRole('button', { name: 'Edit Notes' }).press('Enter')
+        await page.keyboard.type(', by bi')
+        // A copy is written in the pause.
+        await page.waitForTimeout(1200)
+        await page.keyboard.type('ke')
+        await turn(1)
+        await expect(notes(page)).toBeFocused()
+        await page.keyboard.type(' and')
+        for (const index of [0, 1, 0] as const) {
+          await turn(index)
+          await expect(notes(page)).toBeFocused()
+        }
+        await page.keyboard.type(' on')
+        await expect(notes(page)).toHaveValue(`${former}, by bike and on`)
+        await page.goto('/storage-bridge.html')
+        expect(await storedTask(page, title)).toMatchObject({ notes: `${former}, by bike and on` })
+        // No old copy waits for the next day.
+        expect(await page.evaluate(() => Object.keys(sessionStorage))).toEqual([])
+      })
+    }
+  })
+}
+
+test('a sentence goes on when another window postpones its task to a day in sight', async ({ page }) => {
+  const other = await otherWindow(page)
+  await typeOnCard(page, 'The tap dri')
+  await page.waitForTimeout(1200)
+  await page.keyboard.type('ps and')
+  await card(other, 'call').hover()
+  await card(other, 'call').getByRole('button', { name: 'Postpone' }).click()
+  await expect(page.locator('[data-date-column="2026-03-12"]').getByRole('textbox', { name: 'Notes' })).toBeFocused()
+  await page.keyboard.type(' it is cold')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => plumber(page)).toMatchObject({ date: '2026-03-12', notes: 'The tap drips and it is cold' })
+})
+
+test('a title that is being typed follows its task into the bin, and its last letters give no commands', async ({
+  page,
+}) => {
+  const other = await otherWindow(page)
+  await card(page, 'call').getByText('Call the plumber').dblclick()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' agai')
+  await card(other, 'call').press('Enter')
+  await button(other, 'Delete').click()
+  await expect(card(page, 'call')).toBeHidden()
+  await page.keyboard.type('n')
+  await expect
+    .poll(() => readStored(page, 'dar-adarave-recycle-bin'))
+    .toMatchObject([{ id: 'call', title: 'Call the plumber agai' }])
+  await expect(page.getByRole('dialog')).toBeHidden()
+})

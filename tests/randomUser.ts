@@ -248,6 +248,19 @@ const pressArrow: Deed = async (page, { chance }) => {
   return `${name}, ${times} times`
 }
 
+/** Makes the window narrow and wide again in the middle of the notes, and goes on writing. */
+async function resizeAndType(page: Page, user: User) {
+  const size = page.viewportSize()
+  if (!size) return
+  await page.keyboard.press('End')
+  for (const width of [600, size.width]) {
+    await page.keyboard.type(` ${user.newWord(page)}`)
+    await page.setViewportSize({ ...size, width })
+    await expect(page.getByRole('textbox', { name: 'Notes', exact: true }).last()).toBeFocused()
+  }
+  await page.keyboard.type(` ${user.newWord(page)}`)
+}
+
 const classicDeeds: Deed[] = [
   addTask('n'),
   addTask('i'),
@@ -312,6 +325,7 @@ const classicDeeds: Deed[] = [
     if (await text.isVisible()) await text.press('Enter')
     const word = user.newWord(page)
     await field.fill(`${await field.inputValue()} ${word}`.trim())
+    if (user.chance.percent(30)) await resizeAndType(page, user)
     await page.keyboard.press('Escape')
     return `notes ${word}`
   },

@@ -611,6 +611,20 @@ it('keeps what is typed into a subtask while somebody else deletes it, or makes 
   expect(planner.app.recurringTasks).toMatchObject([{ subtasks: [{ title: 'Milk' }, { title: 'Bread' }] }])
 })
 
+it('stores notes and a title at once with the series that somebody else makes of their task meanwhile', () => {
+  act(() => planner.app.setTasks([{ ...planned, notes: 'Bring a mat' }]))
+  const shown = planner.app.tasks[0] as Task
+  act(() => planner.app.startEditingTask(shown))
+  act(() => planner.app.handleEditInputChange({ target: { value: 'Gym again', selectionStart: 9 } } as never))
+  act(() => planner.app.setTasks([]))
+  act(() => planner.app.setRecurringTasks([{ ...series, notes: 'Bring a mat\nand water', madeOf: { id: 'a' } }]))
+  act(() => planner.app.updateTaskNotes('a', 'Bring the mat', shown))
+  act(() => planner.app.saveTaskTitle())
+  // The page may close right then.
+  expect(planner.app.recurringTasks).toMatchObject([{ title: 'Gym again', notes: 'Bring the mat\nand water' }])
+  expect(planner.app.recycleBin).toEqual([])
+})
+
 it.each([
   [{}, {}],
   [{ isRecurringSeries: true }, { originalDate: '2026-03-11' }],

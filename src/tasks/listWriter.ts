@@ -1,7 +1,8 @@
 import type { TFunction } from 'i18next'
 import type { SyncNotification } from '../core'
+import { locateTask } from './lookup'
 import type { TaskId } from './records'
-import type { ListChanges } from './taskChanges'
+import { type ListChanges, seriesMadeOf } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import { recordDeletedTasks } from './tombstones'
 
@@ -11,6 +12,8 @@ export const nothingDeleted = (t: TFunction): SyncNotification => ({
   title: t('task.nothingDeletedTitle'),
   message: t('task.nothingDeleted'),
 })
+
+const arrivalMs = 500
 
 /** For operations whose changes the user can take back, or that delete something for good. */
 export function listWriter({
@@ -26,6 +29,12 @@ export function listWriter({
     return changes !== null
   }
 
+  /** For typed text. Another window's lists arrive one by one: in between, a task that has moved stands in none. */
+  function whenArrived(id: TaskId, store: () => void) {
+    if (locateTask(id, listsNow()) || seriesMadeOf(listsNow(), id)) store()
+    else setTimeout(store, arrivalMs)
+  }
+
   /**
    * To be asked before anything is deleted for good: writes the tombstones. Without room for them the records have to
    * stay, and the user is told. `rest`: as with `recordTombstones`.
@@ -36,5 +45,5 @@ export function listWriter({
     return false
   }
 
-  return { change, mayDelete }
+  return { change, whenArrived, mayDelete }
 }

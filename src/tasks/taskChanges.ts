@@ -81,6 +81,7 @@ export const withException = (template: RecurringTask, date: string, exception: 
 
 /** What a day of a series shares with the whole series. */
 interface SharedFields {
+  title?: string
   color?: string
   energy?: EnergyKind
   notes?: string
@@ -97,7 +98,13 @@ export function withBinEntry(
   return entry ? { recycleBin: recycleBin.with(recycleBin.indexOf(entry), change(entry)) } : null
 }
 
-/** Changes a task or, for one of its days, the series. What was typed while it was deleted follows it into the bin. */
+export const seriesMadeOf = ({ recurringTasks }: TaskLists, id: TaskId) =>
+  recurringTasks.find(({ madeOf }) => madeOf?.id === String(id))
+
+/**
+ * Changes a task or, for one of its days, the series. What was typed while it was deleted follows it into the bin, and
+ * while it was made a series, there.
+ */
 export function withFields(
   lists: TaskLists,
   id: TaskId,
@@ -109,15 +116,15 @@ export function withFields(
   })
   const occurrence = parseRecurringId(id)
   if (occurrence) return withSeries(lists, occurrence.templateId, changed)
-  return withTask(lists, id, changed) ?? withBinEntry(lists, id, changed)
+  return (
+    withTask(lists, id, changed) ??
+    withBinEntry(lists, id, changed) ??
+    withSeries(lists, seriesMadeOf(lists, id)?.id ?? id, changed)
+  )
 }
 
-export function withSubtasks(lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]): ListChanges {
-  const changed = <R extends SharedFields>(item: R): R => ({ ...item, subtasks: change(item.subtasks ?? []) })
-  // What was typed while its task was made a series follows it there.
-  const series = lists.recurringTasks.find(({ madeOf }) => madeOf?.id === String(id))
-  return withFields(lists, id, changed) ?? (series ? withSeries(lists, series.id, changed) : null)
-}
+export const withSubtasks = (lists: TaskLists, id: TaskId, change: (subtasks: Subtask[]) => Subtask[]): ListChanges =>
+  withFields(lists, id, ({ subtasks }) => ({ subtasks: change(subtasks ?? []) }))
 
 // Done and open
 

@@ -10,7 +10,7 @@ import type { Suggestion } from './quickEntry/suggestions'
 import type { UsedFragment } from './quickEntry/titleMemory'
 import type { Task, TaskId } from './records'
 import { parseRecurringId } from './recurrence'
-import { hasId, withBinEntry, withDayTitle, withSeriesTitle, withTask } from './taskChanges'
+import { hasId, withDayTitle, withFields, withSeriesTitle, withTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { StartConflicts } from './useStartConflicts'
 import { placeCaret, type SuggestionList } from './useSuggestionList'
@@ -22,7 +22,7 @@ export function useInlineTitleEdit(
   { getAdjustedTimeForImportedConflicts }: StartConflicts,
 ) {
   const { listsNow, changeLists } = input
-  const { change } = listWriter(input)
+  const { change, whenArrived } = listWriter(input)
   const [inlineEdit, setEdit] = useWatchableState<InlineEdit | null>(null)
   const editingTaskId = useWatchedPart(inlineEdit, edit => edit?.id ?? null)
   const editingInputRef = useRef<HTMLInputElement>(null)
@@ -61,13 +61,17 @@ export function useInlineTitleEdit(
     const day = parseRecurringId(present.id)
     const changed = (task: Task) =>
       changes.startTime ? withFreeStart({ ...task, ...changes }) : { ...task, ...changes }
-    const series = listsNow().recurringTasks.find(hasId(day?.templateId))
-    const rename = series && !input.isVisibleForUser(series) ? withDayTitle : withSeriesTitle
-    const isKept = change(
-      day ? rename(listsNow(), day.templateId, day.dateStr, changes.title) : withTask(listsNow(), present.id, changed),
-    )
-    // No step of its own: the one that can be undone is the deletion.
-    if (!isKept) changeLists(withBinEntry(listsNow(), present.id, entry => ({ ...entry, title: changes.title })))
+    whenArrived(present.id, () => {
+      const series = listsNow().recurringTasks.find(hasId(day?.templateId))
+      const rename = series && !input.isVisibleForUser(series) ? withDayTitle : withSeriesTitle
+      const isKept = change(
+        day
+          ? rename(listsNow(), day.templateId, day.dateStr, changes.title)
+          : withTask(listsNow(), present.id, changed),
+      )
+      // No step of its own: the one that can be undone is what took the task away.
+      if (!isKept) changeLists(withFields(listsNow(), present.id, { title: changes.title }))
+    })
     if (extractTags(changes.title).length) input.markOnboardingStep('hasUsedTags')
   }
 

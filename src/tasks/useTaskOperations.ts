@@ -2,6 +2,7 @@ import { pageParameters, useCommands, useSharedState } from '../core'
 import { conflictText, type FrameInstance } from '../lib/busyTime'
 import { addDays, localTimestampWithOffset, quarterHourAfter, toDateKey } from '../lib/civilDate'
 import { formatRelativeDayLabel, monthAndDay } from '../lib/dateLabels'
+import { mergeText } from '../lib/mergeText'
 import { defaultTaskColor } from '../lib/taskColors'
 import { displayTitle } from '../lib/titleText'
 import { undoStep } from '../lib/undoStep'
@@ -46,8 +47,6 @@ import type { StartConflicts } from './useStartConflicts'
 
 const moment = (): Moment => ({ now: new Date(), newId: crypto.randomUUID() })
 
-const arrivalMs = 500
-
 /** Whether a calendar has the same appointment on another day now. Of a series, each day is one for itself. */
 const isMoved = (shown: Task) => {
   const originalDate = shown.originalDate ?? (shown.isRecurringSeries ? shown.date : undefined)
@@ -62,7 +61,7 @@ const isMoved = (shown: Task) => {
 export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImportedConflicts }: StartConflicts) {
   const { listsNow, changeLists, setUndoToast, setSyncNotification, playUISound, markOnboardingStep } = input
   const { setEventNote, formatTime, language, t } = input
-  const { change, mayDelete } = listWriter(input)
+  const { change, whenArrived, mayDelete } = listWriter(input)
   const [recurringDeleteConfirm, setRecurringDeleteConfirm] = useSharedState<{
     taskId: TaskId
     dateStr: string
@@ -78,12 +77,6 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
   const momentOf = (id: TaskId): Moment => ({ now: new Date(), newId: idOfMovedDay(id, listsNow()) })
 
   const offerUndo = (message: string, followUp?: Task) => setUndoToast({ message, actionable: true, followUp })
-
-  /** For typed text. Another window's lists arrive one by one: in between, a task that has moved stands in none. */
-  function whenArrived(id: TaskId, store: () => void) {
-    if (locateTask(id, listsNow())) store()
-    else setTimeout(store, arrivalMs)
-  }
 
   /** Keeps the tick of a to-do and tells its calendar. A refresh may have taken the to-do off the list meanwhile. */
   function settleTodo(todo: Task): boolean {
@@ -255,7 +248,10 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
       if (fromCalendar) setEventNote(fromCalendar, notes)
       else {
         const copy = () => (shown && notes.trim() ? withCopyInBin(listsNow(), shown, notes, moment()) : null)
-        whenArrived(id, () => changeLists(withFields(listsNow(), id, { notes }) ?? copy()))
+        // The card may have gone with another device's notes for it, before it could show them.
+        const joined = (present: string) => (shown ? mergeText(shown.notes ?? '', notes, present) : notes)
+        const changed = () => withFields(listsNow(), id, item => ({ notes: joined(item.notes ?? '') }))
+        whenArrived(id, () => changeLists(changed() ?? copy()))
       }
       if (notes.trim()) markOnboardingStep('hasAddedNotes')
     },

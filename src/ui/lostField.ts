@@ -1,4 +1,5 @@
 import { isTextTarget } from '../lib/textTarget'
+import { movedPlace } from './useFieldText'
 
 // Another window or device may take a task away while somebody types into its notes. What he types then is meant for them, and
 // neither for another field nor for the page, on which single keys are commands.
@@ -37,9 +38,13 @@ const heirOf = ({ owner, name }: TypedField) =>
     field => field.ariaLabel === name && field.checkVisibility(),
   )
 
+let typed: TypedField | null = null
+
+/** For a field that is drawn anew, as in another layout: whether somebody has just typed into the same one and goes on here. */
+export const isTypedInto = (id: string | number, name: string) => typed?.owner === String(id) && typed.name === name
+
 /** To be called once, for the whole page, before anybody else listens to keys. */
 export function watchLostFields(): void {
-  let typed: TypedField | null = null
   /** When it was lost, or a key was pressed after that. */
   let last = 0
   const observer = new MutationObserver(() => {
@@ -55,14 +60,16 @@ export function watchLostFields(): void {
 
   function follow(event: KeyboardEvent) {
     if (isModifier(event)) return
-    if (!typed || typed.element.isConnected || Date.now() - last > pauseMs) {
+    const heir = typed && !typed.element.isConnected ? heirOf(typed) : undefined
+    const isOver = Date.now() - last > pauseMs && (!heir || document.activeElement !== heir)
+    if (!typed || typed.element.isConnected || isOver) {
       watch(isTyping(event) ? typedField(event) : null)
       return
     }
     last = Date.now()
-    const heir = heirOf(typed)
     if (heir) {
-      const place = Math.max(0, heir.value.length - typed.rest)
+      const { value } = typed.element
+      const place = movedPlace(value, heir.value, Math.max(0, value.length - typed.rest))
       heir.focus()
       heir.setSelectionRange(place, place)
       watch({ ...typed, element: heir })

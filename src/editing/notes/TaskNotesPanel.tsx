@@ -1,8 +1,8 @@
 import { type SyntheticEvent, useState } from 'react'
 import { useAppContext, useSyncContext } from '../../core'
 import { titleWikiLinks } from '../../lib/titleText'
-import { cardKey, firstNotesSection, isImportedEvent, type Task } from '../../tasks'
-import { fieldsOf } from '../../ui/lostField'
+import { cardKey, firstNotesSection, isImportedEvent, type Task, type TaskId } from '../../tasks'
+import { fieldsOf, isTypedInto } from '../../ui/lostField'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedNotes } from './LinkedNotes'
 import { LongNotes } from './LongNotes'
@@ -77,7 +77,7 @@ export function TaskNotesPanel({
       {(!showLinked || hasLocalNotes) && (
         <OwnNotes
           key={cardKey(task)}
-          name={`task:${cardKey(task)}`}
+          owner={cardKey(task)}
           label={t(showLinked ? 'task.localNotes' : task.imported ? 'task.yourNotes' : 'task.notes')}
           stored={ownNotes}
           store={text => {
@@ -101,7 +101,7 @@ export function TaskNotesPanel({
 }
 
 interface OwnNotesProps extends Pick<TaskNotesPanelProps, 'noAutoFocus' | 'focusNoteRequest' | 'onNoteSaved'> {
-  name: string
+  owner: TaskId
   label: string
   stored: string
   store(text: string): void
@@ -110,10 +110,10 @@ interface OwnNotesProps extends Pick<TaskNotesPanelProps, 'noAutoFocus' | 'focus
 }
 
 function OwnNotes(props: OwnNotesProps) {
-  const { name, label, stored, store, storesAtOnce, className, noAutoFocus, focusNoteRequest = 0, onNoteSaved } = props
+  const { owner, label, stored, store, storesAtOnce, className, noAutoFocus, focusNoteRequest = 0, onNoteSaved } = props
   const { t } = useTranslation()
-  const { text, setText, save } = useTypedNotes(name, stored, store, storesAtOnce)
-  const [isEditing, setEditing] = useState(!stored)
+  const { text, setText, save } = useTypedNotes(`task:${owner}`, stored, store, storesAtOnce)
+  const [isEditing, setEditing] = useState(!stored || text !== stored || isTypedInto(owner, label))
   const [answeredRequest, setAnsweredRequest] = useState(focusNoteRequest)
   if (focusNoteRequest !== answeredRequest) {
     setAnsweredRequest(focusNoteRequest)

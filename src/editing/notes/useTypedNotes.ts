@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useCrashCopy } from '../../core'
 import { mergeText } from '../../lib/mergeText'
 import { useBeforeGone } from '../../ui/useBeforeGone'
@@ -19,11 +19,12 @@ interface Typed {
 export function useTypedNotes(name: string, stored: string, store: (text: string) => void, atOnce: boolean) {
   // What is stored letter by letter belongs to a form, which keeps it.
   const copy = useCrashCopy<Pick<Typed, 'text' | 'base'>>(atOnce ? 'form' : name)
-  const [typed, setTyped] = useState<Typed>({ text: stored, base: stored, ...copy.left, seen: stored })
+  const [begun] = useState(() => copy.left && mergeText(copy.left.base, copy.left.text, stored))
+  const [typed, setTyped] = useState<Typed>({ text: begun ?? stored, base: stored, seen: stored })
   const isTouched = typed.text !== typed.base
   if (stored !== typed.seen) {
     // The task's card may have moved: the field that has gone stores the words with which this one has begun.
-    const base = stored === copy.left?.text ? stored : typed.base
+    const base = stored === begun ? stored : typed.base
     setTyped(typed.text === base ? { text: stored, base: stored, seen: stored } : { ...typed, base, seen: stored })
   }
 
@@ -35,7 +36,9 @@ export function useTypedNotes(name: string, stored: string, store: (text: string
     store(text)
   }
   useBeforeGone(save)
-  useTypingPause(() => copy.keep(isTouched ? { text: typed.text, base: typed.base } : null))
+  const unsaved = () => (isTouched ? { text: typed.text, base: typed.base } : null)
+  useEffect(() => copy.hold(unsaved()), [typed])
+  useTypingPause(() => copy.keep(unsaved()))
 
   const type = (text: string) => setTyped(latest => ({ ...latest, text }))
   return { text: typed.text, setText: atOnce ? store : type, save }

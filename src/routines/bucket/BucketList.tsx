@@ -78,7 +78,7 @@ function SpaceNote() {
     notes => updateBucketConfig({ notes: notes.trim() }),
     false,
   )
-  const [isEditing, setEditing] = useState(!text.trim())
+  const [isEditing, setEditing] = useState(!text.trim() || text !== bucketConfig.notes)
   const finish = () => {
     save()
     setEditing(!text.trim())

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { useAppContext, useAppPart, useWatchedPart } from '../../core'
 import { TitleInput } from '../../editing'
-import type { Task } from '../../tasks'
+import { cardKey, type Task, type TaskId } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { afterPress } from '../../ui/heldPress'
+import { fieldsOf } from '../../ui/lostField'
 import { TitleText } from '../../ui/TitleText'
 import { useFingers } from './useFingers'
 
@@ -25,7 +26,7 @@ export function CardTitle({ task, hint, isWrapped, tags, holdsField = true, isAl
   const { startEditingTask } = useAppContext()
   const isEdited = useAppPart(app => app.editingTaskId === task.id)
   const isEditable = (!useFingers() || isAlwaysEditable) && !task.imported
-  if (isEditable && holdsField && isEdited) return <TitleEditor />
+  if (isEditable && holdsField && isEdited) return <TitleEditor owner={cardKey(task)} />
   const words = <TitleText title={task.title} tags={tags} />
   return (
     <p
@@ -67,7 +68,7 @@ function useKeptTitle() {
   }, [editingInputRef, saveTaskTitle])
 }
 
-function TitleEditor() {
+function TitleEditor({ owner }: { owner: TaskId }) {
   const { inlineEdit, editingInputRef, handleEditInputChange, handleEditKeyDown } = useAppContext()
   const { applySuggestionForEdit, saveTaskTitle, cancelEditingTask } = useAppContext()
   const editingTaskText = useWatchedPart(inlineEdit, edit => edit?.text ?? '')
@@ -75,7 +76,7 @@ function TitleEditor() {
   useKeptTitle()
   return (
     // The suggestions below the field don't take the white of the card.
-    <div className="flow-root min-w-24 text-ink">
+    <div className="flow-root min-w-24 text-ink" {...fieldsOf(owner)}>
       <TitleInput
         context="editing"
         onComplete={applySuggestionForEdit}
