@@ -9,7 +9,7 @@ import { lengthsAtEnd, lengthsBeside, lengthsOfDay, sureLengths } from './length
 import { hopeful } from './lookAhead'
 import { alone, among } from './pieces'
 import type { Reading, Rule } from './reading'
-import { fromRule, seriesRules, unclearSeries, untilRule } from './series'
+import { everyTwoWeeks, fromRule, seriesRules, unclearSeries, untilRule } from './series'
 import { only, plainWord, type Senses, type Title, titleOf, type Word } from './title'
 import { titlesOwn } from './titlesOwn'
 import { once, unread } from './unread'
@@ -140,7 +140,14 @@ function withOneSeries(all: ReadWords[]): ReadWords[] {
   const named = all.filter(namesDays)
   // "Work monday to friday 8am, yoga every monday" waits.
   const counted = named.some(({ reading }) => reading.isUnsure) ? named : named.slice(-1)
-  return counted.length ? all.filter(found => !isSeries(found) || counted.includes(found)) : all
+  if (!counted.length) return all
+  // "Fortnightly bins every thursday"
+  const isFortnightly = all.some(
+    found => found.reading.type === 'recurrence' && found.reading.value.type === 'biweekly' && !namesDays(found),
+  )
+  return all
+    .filter(found => !isSeries(found) || counted.includes(found))
+    .map(found => (isFortnightly ? { ...found, reading: everyTwoWeeks(found.reading) } : found))
 }
 
 /** "Monday to friday" is every week right beside an hour, if the title names no other time and nothing such as a camp. */

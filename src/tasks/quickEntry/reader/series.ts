@@ -42,6 +42,12 @@ const onDays = (type: Repetition['type'], label: string, days: number[] | undefi
     : series({ type }, label, part)
 }
 
+/** What was read as every thursday. But "biweekly yoga every tuesday and thursday" is twice a week. */
+export const everyTwoWeeks = (reading: Reading): Reading =>
+  reading.type === 'recurrence' && reading.value.type === 'weekly' && reading.value.daysOfWeek?.length === 1
+    ? onDays('biweekly', 'Every 2 weeks', reading.value.daysOfWeek, reading.part)
+    : reading
+
 const withOrdinal = (number: number) => `${number}${ordinalSuffix(number)}`
 
 const monthly = (label: string, monthDay: number | null, monthWeekday: MonthWeekday | null): Reading =>

@@ -47,13 +47,13 @@ const priceOfHour = either(
   // "Alle 17,30", but "melons at 2,50"
   here(({ words }, at) => isAtHour(words[at - 1]) && !words[at - 1]?.senses.isEnglish),
   // "Um 8,15 Uhr", but "merenda 2,50 ore 17"
-  row(word('price'), either(word('oclock', 'h', 'shortHours'), row(notBefore(word('atHour')), word('hours')))),
+  row(word('price'), notBefore(word('atHour')), word('oclock', 'h', 'shortHours', 'hours')),
   // "Das 9,30 às 11,30", but "merenda 3,50 alle 17"
   row(word('price'), optional(word('to')), word('atHour'), word('price')),
-  // "Freitag 8,15-9,45", but "ice cream 2,50-3,50" and "8,50-9 Euro"
+  // "Freitag 8,15-9,45", but "ice cream 2,50-3,50", "8,50-9 Euro" and "ciné 8,50 à 20h"
   row(
     as(form('price'), ([hour = 0]) => (hour > 6 ? hour : null)),
-    notBefore(word('atHour')),
+    notBefore(word('atHour', 'at')),
     word('to', 'dash'),
     word('digits', 'clock', 'price'),
     notBefore(word('amount', 'counted', 'hidden')),

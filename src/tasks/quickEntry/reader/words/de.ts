@@ -77,7 +77,7 @@ export const de: Lists = {
   until: 'bis,bis zum',
   daily: 'täglich',
   howOften: 'wöchentlich,monatlich,jährlich',
-  once: '*camp,zeltlager,ferienlager,ferienbetreuung,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen',
+  once: '*camp,zeltlager,ferienlager,ferienbetreuung,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen,*prüfung,*prüfungen,klausuren,handwerker,bauarbeiten,sperrung,reha,kur,öffnungszeiten,sprechzeiten,sprechstunde',
   workdays:
     'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
   ending: '.,ten,sten',
@@ -97,7 +97,7 @@ export const de: Lists = {
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
   ofNight: 'nachtschicht,nachtdienst,nachtwache,nachtbereitschaft',
-  name: 'hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
+  name: 'abendessen einkaufen,abendessen planen,abendessen reservieren,frühstück einkaufen,hochzeitstag,schultag,arbeitstag,werktag,feiertag,weihnachtstag,weihnachtsfeiertag,advent,tom,tod,daily,jan,so viel,so schnell,so weit,so bald,so früh wie,so weiter',
   possessive: 'mein,dein,sein,ihr,unser',
   person: 'frau,herr,herrn,familie,tante,onkel,guten',
   moved: 'verschoben,verlegt,verschieben,verlegen',

@@ -35,8 +35,8 @@ export const en: Lists = {
     'breakfast,have breakfast,eat breakfast,wake,wake-up,waking,get up,getting up',
     '',
     '',
-    'dinner,have dinner,eat dinner,supper,have supper,bedtime,bed|at,bed|by',
-    'to bed,in bed|by,bedtime|at,go to sleep',
+    'dinner,have dinner,eat dinner,supper,have supper,bed|at,bed|by',
+    'to bed,in bed|by,kids in bed,bedtime,go to sleep',
   ],
   parts: 'mornings,afternoons,evenings,nights',
   partOfToday: ['', '', '', '', '', '', 'tonight'],
@@ -68,7 +68,7 @@ export const en: Lists = {
   monthly: 'monthly',
   yearly: 'yearly,annually',
   adjective: 'daily,weekly,fortnightly,biweekly,bi-weekly,monthly,yearly',
-  once: 'camp,bootcamp,course,training,workshop,seminar,conference,fair,festival,expo,exhibition,retreat,trip,city break,spring break,holiday,vacation,hotel,cruise,away,staying,open,closed,reschedule,switch,change,postpone,swap,cover|for',
+  once: 'camp,bootcamp,course,training,workshop,seminar,conference,fair,festival,expo,exhibition,retreat,trip,city break,spring break,holiday,vacation,hotel,cruise,away,staying,open,closed,reschedule,switch,change,postpone,swap,cover|for,exam,exams,jury,builders,house sitting,cat sitting,dog sitting,opening hours',
   workdays:
     'weekdays,every weekday,every weekdays,each weekday,on weekdays,every workday,each workday,every working day,each working day,every business day,each business day,on workdays',
   weekends: 'weekend,weekends',
@@ -89,7 +89,7 @@ export const en: Lists = {
   amount: '*s,percent,%,kg,km,cm,l,people,miles',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
   possessive: 's,my,our,your,his,her,their',
-  name: 'floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,with tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
+  name: 'dinner shopping,dinner party shopping,floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,with tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',
   unclearDay:
     "easter monday,easter sunday,good friday,black friday,christmas eve,xmas eve,new year's eve,nye,ash wednesday,maundy thursday,shrove tuesday,palm sunday,whit monday,cyber monday,next year,this week,this month,this weekend,next weekend,at the weekend",
   unclearHour: 'half,ten to,twenty to,ten past,twenty past,five past,at five to,5 past,10 past,20 past,25 past',

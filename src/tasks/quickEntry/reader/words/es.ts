@@ -74,7 +74,7 @@ export const es: Lists = {
   until: 'hasta,hasta el',
   daily: 'a diario,diariamente',
   howOften: 'semanalmente,mensualmente,anualmente',
-  once: 'campamento,campus,colonias,curso,cursillo,stage,formación,seminario,jornadas,congreso,feria,viaje,excursión,crucero,vacaciones,retiro,abierto,abierta,cerrado,cerrada',
+  once: 'campamento,campus,colonias,curso,cursillo,stage,formación,seminario,jornadas,congreso,feria,viaje,excursión,crucero,vacaciones,retiro,abierto,abierta,cerrado,cerrada,examen,exámenes,obra,obras,horario',
   workdays: 'entre semana,los días laborables,los días hábiles',
   working: 'laborable,laborables,hábil,hábiles',
   ending: 'º,.º,ª,.ª',

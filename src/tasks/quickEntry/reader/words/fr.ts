@@ -61,7 +61,7 @@ export const fr: Lists = {
   until: "jusqu'à,jusqu'au",
   daily: 'quotidiennement',
   howOften: 'hebdomadairement,mensuellement,annuellement',
-  once: 'stage,colo,colonie,formation,séminaire,salon,congrès,foire,voyage,séjour,hôtel,croisière,vacances,congé,congés,cure,ouvert,ouverte,fermé,fermée',
+  once: 'stage,colo,colonie,formation,séminaire,salon,congrès,foire,voyage,séjour,hôtel,croisière,vacances,congé,congés,cure,ouvert,ouverte,fermé,fermée,examen,examens,travaux,horaires',
   workdays: 'en semaine,les jours ouvrés,les jours ouvrables',
   working: 'ouvré,ouvrés,ouvrable,ouvrables',
   ending: 'er,e,ème',
