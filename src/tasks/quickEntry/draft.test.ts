@@ -56,6 +56,15 @@ describe('plain words', () => {
     expect(type(fewer, 'Swim').newTask.recurrence).toBeUndefined()
   })
 
+  it('mean the same day when more is typed past midnight, unless they are new', () => {
+    const past = (state: DraftState, title: string) =>
+      reduceDraft(state, { type: 'title', title, used: null, now: new Date(2026, 2, 12, 0, 1) })
+    const begun = type(open(), 'Call Ana tomorrow')
+    const more = past(past(begun, 'Call Ana tomorrow a'), 'Call Ana tomorrow at 9')
+    expect(more.newTask).toMatchObject({ date: '2026-03-12', startTime: '09:00' })
+    expect(past(past(begun, 'Call Ana '), 'Call Ana tomorrow').newTask.date).toBe('2026-03-13')
+  })
+
   it('leave alone what was set by hand since', () => {
     const moved = byHand(type(open(), 'Call Ana at 5pm'), { startTime: '18:30' })
     expect(type(moved, 'Call Ana at 5pm tomorrow').newTask.startTime).toBe('18:30')

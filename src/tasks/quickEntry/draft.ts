@@ -1,3 +1,4 @@
+import { toDateKey } from '../../lib/civilDate'
 import { usualMinutes } from '../../lib/usualMinutes'
 import { ruleForDate } from '../offeredRules'
 import type { NewProject } from '../projectOfTask'
@@ -50,6 +51,8 @@ export interface DraftState {
   /** The signatures of rejected chips. */
   dismissed: string[]
   memory: TitleMemory
+  /** The date on which the title was last read. */
+  readOn?: string
 }
 
 export type DraftAction =
@@ -137,6 +140,12 @@ const dayWords = (spans: QuickEntrySpan[] = []) => spans.find(({ type }) => type
 
 /** Reads the title anew: every way to change it ends here, as the spans hold for this one title only. */
 function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFragment | null = null): DraftState {
+  const readOn = toDateKey(now)
+  if (state.readOn && state.readOn !== readOn) {
+    // Who types on past midnight still means the same "tomorrow".
+    const { day } = readTitle({ ...state, readOn }, state.newTask, now).memory
+    return readTitle({ ...state, readOn, memory: { ...state.memory, day } }, newTask, now, used)
+  }
   const inInbox = newTask.openInInbox === true
   const isWanted = (span: QuickEntrySpan) =>
     !state.dismissed.includes(spanSignature(span)) &&
@@ -151,6 +160,7 @@ function readTitle(state: DraftState, newTask: NewTask, now: Date, used: UsedFra
   return {
     ...state,
     memory,
+    readOn,
     newTask: {
       ...newTask,
       ...changes,
