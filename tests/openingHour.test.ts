@@ -27,23 +27,43 @@ const topOf = async (locator: Locator) => (await locator.boundingBox())?.y ?? Nu
 /** How far the day has been scrolled. */
 const scrolled = async (page: Page) => -(await topOf(page.locator('.calendar-slot').first()))
 
-/** Presses the tab, and answers where the meeting stands as it comes, before anybody can see it. */
-const openTimeline = (page: Page) =>
-  page
-    .getByRole('navigation')
-    .getByRole('button', { name: 'Timeline' })
-    .evaluate(
-      (button: HTMLElement) =>
-        new Promise<number>(resolve => {
-          new MutationObserver((_, observer) => {
-            const meeting = document.querySelector('[data-date-column] [data-task-id="meeting"]')
-            if (!meeting) return
-            observer.disconnect()
-            resolve(meeting.getBoundingClientRect().top)
-          }).observe(document.body, { childList: true, subtree: true })
-          button.click()
-        }),
-    )
+/** Answers where the meeting stands as a view brings it, before anybody can see it. */
+const comingTop = (page: Page, view: string) =>
+  page.evaluate(
+    view =>
+      new Promise<number>(resolve => {
+        new MutationObserver((_, observer) => {
+          const meeting = document.querySelector(`${view} [data-task-id="meeting"]`)
+          if (!meeting) return
+          observer.disconnect()
+          resolve(meeting.getBoundingClientRect().top)
+        }).observe(document.body, { childList: true, subtree: true })
+      }),
+    view,
+  )
+
+test.describe('at a desk', () => {
+  test.use({ stored: withTasks() })
+
+  test('the RUZA view is at its hour in the first picture of it, also when it comes late', async ({ page }) => {
+    let arrive = () => {}
+    const isAwaited = new Promise<void>(resolve => {
+      arrive = resolve
+    })
+    await page.route('**/RuzaDesktopView-*.js', async route => {
+      await isAwaited
+      await route.continue()
+    })
+    await page.goto('/?layout=classic', { waitUntil: 'commit' })
+    await expect(card(page, 'meeting')).toBeInViewport()
+    await page.keyboard.press('6')
+    // The figures come with the records, which the view then needn't wait for.
+    await expect(page.getByText('Scheduled tasks')).toBeVisible()
+    const top = comingTop(page, '[data-ruza-view]')
+    arrive()
+    expect(await top).toBeLessThan(600)
+  })
+})
 
 test.describe('on a phone', () => {
   for (const view of ['grid', 'ruza']) {
@@ -53,9 +73,10 @@ test.describe('on a phone', () => {
       test('is at its hour in the first picture of it, each time', async ({ page }) => {
         await page.goto('/?layout=classic')
         for (const time of ['first', 'next']) {
-          const top = await openTimeline(page)
-          expect(top, time).toBeGreaterThan(0)
-          expect(top, time).toBeLessThan(400)
+          const top = comingTop(page, '[data-date-column]')
+          await openTab(page, 'Timeline')
+          expect(await top, time).toBeGreaterThan(0)
+          expect(await top, time).toBeLessThan(400)
           await openTab(page, 'Inbox')
         }
       })

@@ -74,8 +74,8 @@ function PlanOrDeed({ gutter }: { gutter: number }) {
   })
   useOpeningScroll({
     ...day,
-    scrollTo: minute =>
-      calendarRef.current?.scrollTo({ top: (Math.floor(minute / 60) - 1) * hourHeight, behavior: 'instant' }),
+    scrollRef: calendarRef,
+    topOf: minute => (Math.floor(minute / 60) - 1) * hourHeight,
   })
 
   const [swappedDate, setSwappedDate] = useState<string | null>(null)

@@ -47,12 +47,7 @@ function PlanAndDeed() {
   const notes = useNotesBeside(day.lookup)
 
   const topOf = (minute: number) => ((minute - startHour * 60) * hourHeight) / 60
-  useOpeningScroll({
-    ...day,
-    startHour,
-    endHour,
-    scrollTo: minute => scroller.current?.scrollTo({ top: topOf(minute - 60), behavior: 'instant' }),
-  })
+  useOpeningScroll({ ...day, startHour, endHour, scrollRef: scroller, topOf: minute => topOf(minute - 60) })
   const now = useJumpToNow({
     scrollRef: scroller,
     headerRef: header,

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useAppContext } from '../core'
 import type { RuzaDayModel } from './dayModel'
 import type { LaneDo } from './lane/useRuzaDay'
@@ -11,7 +11,9 @@ interface OpeningScrollInput {
   currentTime: Date
   startHour?: number
   endHour?: number
-  scrollTo(minute: number): void
+  scrollRef: RefObject<HTMLElement | null>
+  /** How far to scroll for a minute. */
+  topOf(minute: number): number
 }
 
 /** Scrolls a date that is opened to where it begins, and to a minute that is asked for, also of the date already shown. */
@@ -19,12 +21,9 @@ export function useOpeningScroll(input: OpeningScrollInput) {
   const { date, startHour = 0, endHour = 24 } = input
   const { ruzaFocus, setRuzaFocus } = useAppContext()
   const [memory] = useState({ shown: '' })
-  const open = useEffectEvent((minute?: number) => {
-    const starts = [...input.model.plans, ...input.doItems].map(({ startMinute }) => startMinute)
-    input.scrollTo(minute ?? openingMinute(date, input.currentTime, starts))
-  })
-  // Not earlier: the element that scrolls may stand around the view, and comes after it.
-  useEffect(() => {
+  const open = useEffectEvent(() => {
+    const scroller = input.scrollRef.current
+    if (!scroller) return
     const shown = `${date} ${startHour}`
     const minute = ruzaFocus?.date === date ? ruzaFocus.minute : undefined
     // Not before its hour is shown.
@@ -32,6 +31,11 @@ export function useOpeningScroll(input: OpeningScrollInput) {
     if (ruzaFocus) setRuzaFocus(null)
     if (minute === undefined && memory.shown === shown) return
     memory.shown = shown
-    open(minute)
-  }, [date, startHour, endHour, ruzaFocus, setRuzaFocus, memory])
+    const starts = [...input.model.plans, ...input.doItems].map(({ startMinute }) => startMinute)
+    const top = input.topOf(minute ?? openingMinute(date, input.currentTime, starts))
+    scroller.scrollTo({ top, behavior: 'instant' })
+  })
+  // Before midnight is seen. An element that scrolls around the view is only there for the second.
+  useLayoutEffect(() => open())
+  useEffect(() => open())
 }
