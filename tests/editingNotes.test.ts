@@ -233,6 +233,49 @@ for (const [device, sizes, options] of [
   })
 }
 
+test('a window that gets narrow keeps open what is half typed, wherever it stands', async ({ page }) => {
+  const turn = async (width: number) => {
+    await page.setViewportSize({ width, height: 900 })
+    await expect(page.getByRole('button', { name: 'Timeline', exact: true })).toBeVisible({ visible: width < 721 })
+  }
+  await card(page, 'call').getByRole('button', { name: 'Notes' }).click()
+  await page.getByLabel('Add subtask').pressSequentially('Find the')
+  for (const [width, letters] of [
+    [700, ' num'],
+    [1440, 'ber'],
+  ] as const) {
+    await turn(width)
+    await page.keyboard.type(letters)
+  }
+  await page.keyboard.press('Escape')
+  await expect.poll(() => plumber(page)).toMatchObject({ subtasks: [{ title: 'Find the number' }] })
+
+  // Of the inbox, which a narrow window doesn't show.
+  await page.getByRole('tab', { name: /^Inbox/ }).click()
+  await card(page, 'bicycle').getByRole('button', { name: 'Notes' }).click()
+  await page.getByRole('button', { name: 'Edit Notes' }).press('Enter')
+  await page.keyboard.type(' on')
+  await turn(700)
+  await page.keyboard.type(' Monday')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => storedTask(page, 'Repair the bicycle')).toMatchObject({ notes: /\) on Monday$/ })
+
+  await turn(1440)
+  await page.keyboard.press('u')
+  await notes(page).pressSequentially('Milk ')
+  await turn(700)
+  await page.keyboard.type('and bread')
+  await expect(notes(page)).toHaveValue('Milk and bread')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => readStored(page, 'dar-adarave-bucket-config')).toMatchObject({ notes: 'Milk and bread' })
+
+  await turn(1440)
+  await page.keyboard.type('nBuy mi')
+  await turn(700)
+  await page.keyboard.type('lk')
+  await expect(page.getByRole('dialog').getByLabel('Title', { exact: true })).toHaveValue('Buy milk')
+})
+
 test('a sentence goes on when another window postpones its task to a day in sight', async ({ page }) => {
   const other = await otherWindow(page)
   await typeOnCard(page, 'The tap dri')

@@ -111,6 +111,39 @@ test('notes typed in two windows are both kept, and whoever only looks changes n
   }
 })
 
+test('a sentence in the notes goes on when the window gets wide', async ({ page }) => {
+  await openPlanner(page)
+  await page.setViewportSize({ width: 700, height: 900 })
+  await sheet(page).getByRole('button', { name: 'Edit Notes' }).press('Enter')
+  await page.keyboard.type(' By')
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await expect(toggle(page, 'Notes')).toBeVisible()
+  await page.keyboard.type(' bike')
+  await expect(projectNotes(page)).toHaveValue(/ By bike$/)
+})
+
+test('a goal that is being typed waits when the window gets narrow, and its next letters are no commands', async ({
+  page,
+}) => {
+  const openForm = async () => {
+    await page.keyboard.press('g')
+    await page.getByRole('button', { name: 'Edit Goal' }).first().click()
+  }
+  await page.goto('/?layout=classic')
+  await page.getByRole('tabpanel').waitFor()
+  await openForm()
+  const description = page.getByRole('dialog').getByLabel('Description')
+  await description.fill('By bi')
+  await page.keyboard.type('ke')
+  await page.setViewportSize({ width: 700, height: 900 })
+  await expect(description).toBeHidden()
+  await page.keyboard.type(' and on')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await page.getByRole('button', { name: 'Edit Goal' }).first().click()
+  await expect(description).toHaveValue('By bike')
+})
+
 test('a project has sessions: each change is stored, and Back leaves one thing at a time', async ({ page }) => {
   await openPlanner(page)
   await toggle(page, 'hyperZELVO').click()

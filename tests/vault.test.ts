@@ -111,6 +111,23 @@ test.describe('a connected vault', () => {
     vault.remove()
   })
 
+  test('a sentence goes on in a linked note when the window gets narrow', async ({ page }) => {
+    const vault = await openVaultFolder(page)
+    vault.write('Garden.md', 'Soil')
+    await page.goto('/?layout=classic')
+    await page.getByRole('group', { name: 'Water' }).getByRole('button', { name: 'Notes' }).click()
+    await page.getByText('Soil').click()
+    const garden = page.getByRole('textbox', { name: 'Edit “Garden”' })
+    await garden.press('ControlOrMeta+End')
+    await page.keyboard.type(' and a')
+    await page.setViewportSize({ width: 700, height: 900 })
+    await expect(garden).toBeVisible()
+    await page.keyboard.type(' spade')
+    await page.keyboard.press('Escape')
+    await expect.poll(() => vault.read('Garden.md')).toBe('Soil and a spade')
+    vault.remove()
+  })
+
   test('the description of a goal moves into its note', async ({ page }) => {
     const vault = await openVaultFolder(page)
     vault.write('Plans/House.md', '# House\r\n\r\n## Log\r\nbought\r\n')

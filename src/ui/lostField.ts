@@ -35,7 +35,7 @@ function typedField({ target }: KeyboardEvent): TypedField | null {
 /** The same field of the same task, which may stand elsewhere by now. */
 const heirOf = ({ owner, name }: TypedField) =>
   [...document.querySelectorAll<Field>(`[data-fields-of="${CSS.escape(owner)}"] :is(input, textarea)`)].find(
-    field => field.ariaLabel === name && field.checkVisibility(),
+    field => name !== null && field.ariaLabel === name && field.checkVisibility(),
   )
 
 let typed: TypedField | null = null

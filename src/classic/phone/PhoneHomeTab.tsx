@@ -1,5 +1,6 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { McpStatusControl } from '../../mcp'
+import { locateTask } from '../../tasks'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { DialGlyph } from '../../ui/DialGlyph'
 import { IconButton } from '../../ui/IconButton'
@@ -12,7 +13,6 @@ import { TabHeader } from './TabHeader'
 /** Today at a glance. */
 export function PhoneHomeTab() {
   const { t } = useTranslation()
-  const { todayAgenda } = useAppContext()
   const { setShowDayDial } = useFeatureContext()
   return (
     <>
@@ -35,7 +35,14 @@ export function PhoneHomeTab() {
         </div>
         <QuickActionButtons />
       </div>
-      <NotesSheet findTask={id => todayAgenda.find(item => item.id === id)} />
+      <HomeNotesSheet />
     </>
   )
+}
+
+/** Also of another day or the inbox: they may have been open beside it until the window got narrow. */
+function HomeNotesSheet() {
+  const { todayAgenda, tasks, unscheduledTasks, recurringTasks } = useAppContext()
+  const lists = { tasks, unscheduledTasks, recurringTasks }
+  return <NotesSheet findTask={id => todayAgenda.find(item => item.id === id) ?? locateTask(id, lists)?.task} />
 }

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
 import { useEscape } from '../../ui/escapeStack'
+import { fieldsOf } from '../../ui/lostField'
 import { useTranslation } from '../../ui/useTranslation'
 import { DetectedDetailsChips } from '../DetectedDetailsChips'
 import { toggledAllDay } from '../editorModel'
@@ -17,7 +18,7 @@ const look = 'block min-h-12 w-full field-frame px-3 text-lg'
 /** What is to be done. For a new task, what was understood of it stands below. */
 export const TitleField = memo(function TitleField({ isInSheet }: { isInSheet: boolean }) {
   return (
-    <div className="grid gap-2">
+    <div className="grid gap-2" {...fieldsOf('form')}>
       {isInSheet ? <PlainTitle /> : <CompletingTitle />}
       <Understood />
       <Estimate />

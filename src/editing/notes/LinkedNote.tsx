@@ -2,8 +2,10 @@ import { FileText, SquareArrowOutUpRight } from 'lucide-react'
 import { type ReactNode, type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { useAppContext, useBusyWhile, useSyncContext } from '../../core'
 import { type NoteSource, useNoteText } from '../../obsidian'
+import type { TaskId } from '../../tasks'
 import { Button } from '../../ui/Button'
 import { afterPress } from '../../ui/heldPress'
+import { isTypedInto } from '../../ui/lostField'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { NotesField } from './NotesField'
@@ -21,6 +23,8 @@ interface LinkedNoteProps {
   name: string
   /** The whole note, or a part of it. Stays the same as long as the name does. */
   source: NoteSource
+  /** The task in whose title it is linked. */
+  owner?: TaskId
   placeholder: string
   loadingText?: string
   /** In place of a note that isn't there. Without it, typing makes the note. */
@@ -38,7 +42,16 @@ interface LinkedNoteProps {
 }
 
 /** A note of the vault, to be read and written where it is linked. */
-export function LinkedNote({ name, source, placeholder, missingText, className, ref, ...props }: LinkedNoteProps) {
+export function LinkedNote({
+  name,
+  source,
+  owner,
+  placeholder,
+  missingText,
+  className,
+  ref,
+  ...props
+}: LinkedNoteProps) {
   const { takesFocus = false, focusRequest = 0, onUnreadable, onNoteSaved } = props
   const { t } = useTranslation()
   const language = useLanguage()
@@ -46,7 +59,9 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
   const { openInObsidian } = useSyncContext()
   const note = useNoteText(name, source)
   useImperativeHandle(ref, () => ({ save: note.save, drop: note.drop }))
-  const [isOpen, setOpen] = useState(false)
+  const shownName = (name.split('/').at(-1) ?? name).replace(/\.md$/, '')
+  const editLabel = t('task.editWikiNote', { name: shownName })
+  const [isOpen, setOpen] = useState(owner !== undefined && isTypedInto(owner, editLabel))
   const [answeredRequest, setAnsweredRequest] = useState(focusRequest)
   if (focusRequest !== answeredRequest) {
     setAnsweredRequest(focusRequest)
@@ -62,8 +77,6 @@ export function LinkedNote({ name, source, placeholder, missingText, className, 
 
   /** A form around the note saves it itself, or calls it off. */
   const save = () => ref || note.save()
-  const shownName = (name.split('/').at(-1) ?? name).replace(/\.md$/, '')
-  const editLabel = t('task.editWikiNote', { name: shownName })
   const isMissing = note.status === 'notFound' && missingText !== undefined
   const message: ReactNode =
     (note.status === 'loading' && (props.loadingText ?? t('common.loading'))) ||

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { useSyncContext } from '../../core'
+import type { TaskId } from '../../tasks'
 import { OpenLinkedNote } from '../../ui/NotesMarkup'
 import { useTranslation } from '../../ui/useTranslation'
 import { LinkedNote } from './LinkedNote'
 
 interface LinkedNotesProps {
+  owner: TaskId
   wikilinks: string[]
   /** The one that the focus goes to. */
   first: string | undefined

@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { type KeyboardEvent, memo, useRef, useState } from 'react'
+import { type KeyboardEvent, memo, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
@@ -44,7 +44,7 @@ export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
           <SubtaskRow key={subtask.id} taskId={taskId} subtask={subtask} operations={operations} />
         ))}
       </ul>
-      <NewSubtask add={title => operations.addSubtask(taskId, title)} />
+      <NewSubtask taskId={taskId} add={title => operations.addSubtask(taskId, title)} />
     </section>
   )
 })
@@ -147,11 +147,20 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
   )
 })
 
+/** The half typed one. When its field gives way to one elsewhere, as in another layout, that goes on with it. */
+let begun: { taskId: Task['id']; title: string; field: object } | null = null
+
 /** What was typed becomes a subtask by Enter, and also when the field is left: no word is lost. */
-function NewSubtask({ add }: { add(title: string): void }) {
+function NewSubtask({ taskId, add }: { taskId: Task['id']; add(title: string): void }) {
   const { t } = useTranslation()
-  const [title, setTitle] = useState('')
+  const [field] = useState({})
+  const [title, setTitle] = useState(begun?.taskId === taskId ? begun.title : '')
+  useLayoutEffect(() => {
+    if (title || begun?.field === field) begun = { taskId, title, field }
+  }, [taskId, title, field])
   const addTyped = () => {
+    if (begun?.field !== field) return
+    begun = null
     if (title.trim()) add(title.trim())
     setTitle('')
   }

@@ -56,6 +56,7 @@ export function TaskNotesPanel({
       {showLinked && (
         <LinkedNotes
           key={`linked:${cardKey(task)}`}
+          owner={cardKey(task)}
           wikilinks={wikilinks}
           first={typeof first === 'object' ? first?.link : undefined}
           focusNoteRequest={focusNoteRequest}

@@ -96,3 +96,22 @@ it('goes on with what was typed before the browser crashed, joined with what was
   // The words are stored: nobody brings them back.
   expect(open('').text).toBe('')
 })
+
+it('goes on with the words of the field that it replaces, and follows whoever later takes back the rest', () => {
+  const props = { stored: 'milk' }
+  const field = () =>
+    renderHook(({ stored }) => useTypedNotes('task', stored, text => (props.stored = text.trim()), false), {
+      initialProps: props,
+    })
+  const former = field()
+  act(() => former.result.current.setText('milk and '))
+  const { result, rerender } = field()
+  former.unmount()
+  rerender({ ...props })
+  act(() => result.current.setText('milk and bread'))
+  act(() => result.current.save())
+  rerender({ ...props })
+  expect([props.stored, result.current.text]).toEqual(['milk and bread', 'milk and bread'])
+  rerender({ stored: 'milk and' })
+  expect(result.current.text).toBe('milk and')
+})

@@ -23,8 +23,8 @@ export function useTypedNotes(name: string, stored: string, store: (text: string
   const [typed, setTyped] = useState<Typed>({ text: begun ?? stored, base: stored, seen: stored })
   const isTouched = typed.text !== typed.base
   if (stored !== typed.seen) {
-    // The task's card may have moved: the field that has gone stores the words with which this one has begun.
-    const base = stored === begun ? stored : typed.base
+    // The field may stand elsewhere now: the one that has gone stores the words with which this one has begun, some trimmed.
+    const base = isTouched && stored.trim() === begun?.trim() ? stored : typed.base
     setTyped(typed.text === base ? { text: stored, base: stored, seen: stored } : { ...typed, base, seen: stored })
   }
 

@@ -4,6 +4,7 @@ import type { PlanStatus } from '../../goals'
 import { Button } from '../../ui/Button'
 import { ChoiceBar } from '../../ui/ChoiceBar'
 import { ColorSwatches } from '../../ui/ColorSwatches'
+import { fieldsOf } from '../../ui/lostField'
 import { useTranslation } from '../../ui/useTranslation'
 
 interface PlanFormProps {
@@ -28,6 +29,7 @@ export function PlanForm({ isChanged, canSave, submitLabel, onSubmit, onCancel, 
         if (canSave) onSubmit()
       }}
       className="grid grid-cols-1 gap-4"
+      {...fieldsOf('plan')}
     >
       {children}
       <div className="flex flex-wrap justify-end gap-3">

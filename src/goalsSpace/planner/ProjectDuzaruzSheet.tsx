@@ -3,6 +3,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { nextGridSelection, pressedKey } from '../../editing'
 import { type Project, projectColor } from '../../goals'
 import { taskColorHex } from '../../lib/taskColors'
+import { isTextTarget } from '../../lib/textTarget'
 import { sessionConfigOf } from '../../routines'
 import { indexByProject, type Task, type TaskId } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
@@ -46,6 +47,7 @@ function PlannerSheet({ project }: { project: Project }) {
   useEscape(isSessionOpen, closeSession)
 
   const isDesk = !isMobile && !(isTablet && !isLandscape)
+  const [last] = useState({ isDesk })
   const showsNotes = isDesk && hasSidebar && !isSessionOpen
   const goal = goals.find(({ id }) => id === project.goalId)
   const hex = taskColorHex(projectColor(project, goal))
@@ -66,8 +68,11 @@ function PlannerSheet({ project }: { project: Project }) {
 
   // Also when the form of a task has closed: the keys go on from the same row.
   useEffect(() => {
-    if (isDesk && !showAddTask) frame.current?.focus({ preventScroll: true })
-  }, [isDesk, showAddTask])
+    // Whoever writes while the window gets wide goes on there.
+    const isWriting = last.isDesk !== isDesk && isTextTarget(document.activeElement)
+    last.isDesk = isDesk
+    if (isDesk && !showAddTask && !isWriting) frame.current?.focus({ preventScroll: true })
+  }, [last, isDesk, showAddTask])
   useEffect(() => {
     if (selectedId === null) return
     const row = frame.current?.querySelector(`[data-sched-task="${CSS.escape(String(selectedId))}"]`)

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, render, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { noteTextHash } from '../../vaultText/notes/sections'
 import type { LoadedNote, SaveOptions } from './linkedNotes'
@@ -85,4 +85,29 @@ it('goes on with what was typed before the browser crashed', async () => {
   expect(field.note.text).toBe('oat milk\nbread\neggs')
   await field.save()
   expect(field.vault.text).toBe('oat milk\nbread\neggs')
+})
+
+it('goes on at once in the field that replaces it, as in another layout, and stores each word once', async () => {
+  let stored = 'Rain'
+  let note = {} as ReturnType<typeof useNoteText>
+  const source = {
+    load: async () => ({ text: stored, lastModified: null }),
+    async save(text: string) {
+      stored = text
+      return undefined
+    },
+  }
+  function Field() {
+    note = useNoteText('Weather', source)
+    return null
+  }
+  const { rerender, unmount } = render(<Field key="desk" />)
+  await waitFor(() => expect(note.text).toBe('Rain'))
+  act(() => note.setText('Rain, then '))
+  rerender(<Field key="phone" />)
+  act(() => note.setText(`${note.text}su`))
+  await waitFor(() => expect(note.origin).toBe('Rain, then '))
+  act(() => note.setText(`${note.text}n`))
+  unmount()
+  expect(stored).toBe('Rain, then sun')
 })

@@ -4,7 +4,7 @@ import { mergeText } from '../../lib/mergeText'
 import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTypingPause } from '../../ui/useTypingPause'
 import { noteTextHash } from '../../vaultText/notes/sections'
-import type { LoadedNote, Refusal, SaveOptions } from './linkedNotes'
+import type { LoadedNote, ReadableNote, Refusal, SaveOptions } from './linkedNotes'
 
 export interface NoteSource {
   load(): Promise<LoadedNote>
@@ -23,7 +23,24 @@ interface NoteState {
   hasConflict: boolean
 }
 
+type Typed = Pick<NoteState, 'text' | 'origin'>
+
 const first: NoteState = { status: 'loading', text: '', origin: '', lastModified: null, hasConflict: false }
+
+const unsaved = ({ text, origin }: NoteState) => (text === origin ? null : { text, origin })
+
+/** Whether the field that this one replaces has stored its words. A new note is given more than those. */
+const isStoredIn = (present: string, { text, origin }: Typed) =>
+  origin ? present.trim() === text.trim() : present.includes(text.trim())
+
+/** What was typed since `text`, with the note as the vault has it now. */
+const joinedWith = (now: NoteState, text: string, { text: present, lastModified }: ReadableNote): NoteState => ({
+  status: 'ready',
+  text: mergeText(text, now.text, present),
+  origin: present,
+  lastModified,
+  hasConflict: false,
+})
 
 /** The vault tells why. The text stays to be saved again. */
 const keepTyped = () => {}
@@ -33,35 +50,29 @@ const keepTyped = () => {}
  * field or the page goes. The source stays the same as long as the component lives; `name` tells whose text it is.
  */
 export function useNoteText(name: string, { load, save }: NoteSource) {
-  const copy = useCrashCopy<Pick<NoteState, 'text' | 'origin'>>(`note:${name}`)
-  const [note, setNote] = useSharedState<NoteState>(first)
+  const copy = useCrashCopy<Typed>(`note:${name}`)
+  const { left } = copy
+  const [note, setNote] = useSharedState<NoteState>(left ? { ...first, ...left, status: 'ready' } : first)
   const [turn] = useState({ last: Promise.resolve() })
 
   const loadFirst = useEffectEvent(async () => {
     const loaded = await load().catch((error: Error) => ({ unreadable: error.message }))
-    if (!loaded || 'unreadable' in loaded) setNote({ ...first, status: 'unreadable', reason: loaded?.unreadable })
-    else if ('notFound' in loaded) setNote({ ...first, status: 'notFound' })
-    else {
-      const { left } = copy
-      const text = left ? mergeText(left.origin, left.text, loaded.text) : loaded.text
-      setNote({ ...first, ...loaded, status: 'ready', text, origin: loaded.text })
-    }
+    if (loaded && 'text' in loaded) {
+      const base = left && (isStoredIn(loaded.text, left) ? left.text : left.origin)
+      setNote(now => joinedWith(now, base ?? '', loaded))
+    } else if (left) return
+    else if (loaded && 'notFound' in loaded) setNote({ ...first, status: 'notFound' })
+    else setNote({ ...first, status: 'unreadable', reason: loaded?.unreadable })
   })
   useEffect(() => {
-    loadFirst()
-  }, [])
+    turn.last = loadFirst()
+  }, [turn])
 
   /** A new note is given more than what was typed. */
   async function takeSaved(text: string): Promise<void> {
     const loaded = await load()
     const saved = loaded && 'text' in loaded ? loaded : { text, lastModified: new Date().toISOString() }
-    setNote(now => ({
-      status: 'ready',
-      text: mergeText(text, now.text, saved.text),
-      origin: saved.text,
-      lastModified: saved.lastModified,
-      hasConflict: false,
-    }))
+    setNote(now => joinedWith(now, text, saved))
   }
 
   async function saveInTurn(): Promise<void> {
@@ -85,10 +96,8 @@ export function useNoteText(name: string, { load, save }: NoteSource) {
     copy.keep(null)
     if (text !== origin) save(text, { origin }).then(() => takeSaved(text), keepTyped)
   })
-  useTypingPause(() => {
-    const { text, origin } = setNote.now()
-    copy.keep(text === origin ? null : { text, origin })
-  })
+  useEffect(() => copy.hold(unsaved(note)), [note])
+  useTypingPause(() => copy.keep(unsaved(setNote.now())))
 
   return {
     ...note,

@@ -4,6 +4,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { NotesField, SheetDialog, useTypedNotes } from '../../editing'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
+import { fieldsOf } from '../../ui/lostField'
 import { useKeptFocus } from '../../ui/useKeptFocus'
 import { useTranslation } from '../../ui/useTranslation'
 import { BucketColumn } from './BucketColumn'
@@ -39,7 +40,7 @@ function Lists() {
   // With a finger, the keyboard would cover the lists.
   const takesFocus = !matchMedia('(pointer: coarse)').matches
   return (
-    <div className="grid grid-cols-1 gap-3" {...useKeptFocus<HTMLDivElement>('input')}>
+    <div className="grid grid-cols-1 gap-3" {...fieldsOf('bucket')} {...useKeptFocus<HTMLDivElement>('input')}>
       <div className="flex min-h-touch items-center justify-between gap-2">
         <p className="text-soft">{t('bucket.subtitle')}</p>
         {hasDone && (

@@ -3,6 +3,7 @@ import { type ReactNode, useRef } from 'react'
 import { NoteBeside, TaskNotesPane } from '../../editing'
 import type { Task } from '../../tasks'
 import { IconButton } from '../../ui/IconButton'
+import { fieldsOf } from '../../ui/lostField'
 import { useTranslation } from '../../ui/useTranslation'
 import { NotesSeparator } from './NotesSeparator'
 import { useNotesShare } from './notesShare'
@@ -36,7 +37,7 @@ export function RuzaNotesSidebar({ date, task, onClearTask, headerAction }: Ruza
           style={{ height: `${(share * 100).toFixed(1)}%` }}
         >
           <h2 className="font-semibold">{t('common.dailyNote')}</h2>
-          <div className="flex min-h-0 grow flex-col overflow-y-auto">
+          <div className="flex min-h-0 grow flex-col overflow-y-auto" {...fieldsOf(date)}>
             <RuzaDailyNote key={date} date={date} />
             <NoteBeside date={date} />
           </div>
