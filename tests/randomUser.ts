@@ -218,8 +218,8 @@ const changeLane: Deed = async (page, user) => {
   // Midnight follows the header: above it, nothing could make up for that.
   if (now === 0 || days === 0) return
   const [hour, lane] = [slots.nth(now * days), page.locator('[data-all-day-row]')]
-  // Until it has scrolled there.
-  await page.waitForTimeout(500)
+  // What comes into the header soon after a press covers the hour, as it moves nothing under the pointer.
+  await page.waitForTimeout(2000)
   const before = await hour.boundingBox()
   const leaving = await lane.getByRole('button', { name: 'Move to Inbox' }).all()
   const isLeaving = user.chance.percent(50) && leaving.length > 0
