@@ -21,7 +21,7 @@ export default defineConfig(({ command }) => ({
   // "sideEffects" in package.json keeps the screens that a feature's index.ts names out of the first load.
   build: {
     // The oldest browsers in which the planner works. What they lack of the functions in use, platform/platformShims.ts adds.
-    target: ['chrome111', 'edge111', 'firefox115', 'safari16.4', 'ios16.4'],
+    target: ['chrome111', 'edge111', 'firefox128', 'safari16.4', 'ios16.4'],
     modulePreload: { polyfill: false },
     // A style sheet of its own would keep a screen waiting for one more request.
     cssCodeSplit: false,

@@ -81,6 +81,13 @@ async function pass(server: WebdavServer, from: Page, to: Page) {
   await to.clock.fastForward(60_000)
 }
 
+/** Lets time pass on both devices until this holds. A page that has just loaded may have sent everything already. */
+const passUntil = (pages: readonly Page[], holds: () => Promise<void>) =>
+  expect(async () => {
+    for (const page of pages) await page.clock.fastForward(60_000)
+    await holds()
+  }).toPass({ timeout: 20_000 })
+
 for (const isEncrypted of [false, true]) {
   test.describe(isEncrypted ? 'with an encrypted file' : 'with a plain file', () => {
     test.use({ isEncrypted })
@@ -295,8 +302,7 @@ test("a friend's file that was imported by mistake is taken out again, and no ot
     .setInputFiles({ name: 'theirs.json', mimeType: 'application/json', buffer: Buffer.from(file) })
   await press(laptop, '合并到我的数据')
   await expect(laptop.getByText('已导入：新增 3 条。')).toBeVisible()
-  await pass(server, laptop, desk)
-  await expect(card(desk, 'Their dentist')).toBeVisible()
+  await passUntil([laptop, desk], () => expect(card(desk, 'Their dentist')).toBeVisible({ timeout: 1000 }))
 
   await press(laptop, '我的')
   await press(laptop, /^回到导入之前/)
@@ -305,7 +311,7 @@ test("a friend's file that was imported by mistake is taken out again, and no ot
   await press(laptop, '回到导入之前')
   expect(await readFile(await (await download).path(), 'utf8')).toContain('Their dentist')
   await expect(laptop.getByText('已回到导入之前。')).toBeVisible()
-  await pass(server, laptop, desk)
+  await passUntil([laptop, desk], () => expect(card(desk, 'Their dentist')).toHaveCount(0, { timeout: 1000 }))
   for (const page of [laptop, desk, laptop]) await page.clock.fastForward(60_000)
   await expect(card(desk, 'Their dentist')).toHaveCount(0)
   await expect(card(desk, 'Lunch')).toBeVisible()
@@ -329,12 +335,10 @@ async function openDiaries({ openDevice, server }: Pick<Devices, 'openDevice' | 
   return [laptop, desk] as const
 }
 
-/** Time passes until it stands on both. */
 const expectDiaries = (pages: readonly Page[], text: string) =>
-  expect(async () => {
-    for (const page of pages) await page.clock.fastForward(60_000)
+  passUntil(pages, async () => {
     for (const page of pages) await expect(diary(page)).toHaveValue(text, { timeout: 1000 })
-  }).toPass({ timeout: 20_000 })
+  })
 
 test('two write in the diary of one day, and each goes on in their own line', async ({ openDevice, server }) => {
   const [laptop, desk] = await openDiaries({ openDevice, server })

@@ -27,11 +27,11 @@ const topOf = async (locator: Locator) => (await locator.boundingBox())?.y ?? Nu
 /** How far the day has been scrolled. */
 const scrolled = async (page: Page) => -(await topOf(page.locator('.calendar-slot').first()))
 
-/** Answers where the meeting stands as a view brings it, before anybody can see it. */
-const comingTop = (page: Page, view: string) =>
-  page.evaluate(
-    view =>
-      new Promise<number>(resolve => {
+/** Watches from now on. What it answers tells where the meeting stood as a view brought it, before anybody could see it. */
+async function watchComing(page: Page, view: string) {
+  const coming = await page.evaluateHandle(
+    view => ({
+      top: new Promise<number>(resolve => {
         new MutationObserver((_, observer) => {
           const meeting = document.querySelector(`${view} [data-task-id="meeting"]`)
           if (!meeting) return
@@ -39,8 +39,11 @@ const comingTop = (page: Page, view: string) =>
           resolve(meeting.getBoundingClientRect().top)
         }).observe(document.body, { childList: true, subtree: true })
       }),
+    }),
     view,
   )
+  return () => coming.evaluate(({ top }) => top)
+}
 
 test.describe('at a desk', () => {
   test.use({ stored: withTasks() })
@@ -59,9 +62,9 @@ test.describe('at a desk', () => {
     await page.keyboard.press('6')
     // The figures come with the records, which the view then needn't wait for.
     await expect(page.getByText('Scheduled tasks')).toBeVisible()
-    const top = comingTop(page, '[data-ruza-view]')
+    const comingTop = await watchComing(page, '[data-ruza-view]')
     arrive()
-    expect(await top).toBeLessThan(600)
+    expect(await comingTop()).toBeLessThan(600)
   })
 })
 
@@ -73,10 +76,11 @@ test.describe('on a phone', () => {
       test('is at its hour in the first picture of it, each time', async ({ page }) => {
         await page.goto('/?layout=classic')
         for (const time of ['first', 'next']) {
-          const top = comingTop(page, '[data-date-column]')
+          const comingTop = await watchComing(page, '[data-date-column]')
           await openTab(page, 'Timeline')
-          expect(await top, time).toBeGreaterThan(0)
-          expect(await top, time).toBeLessThan(400)
+          const top = await comingTop()
+          expect(top, time).toBeGreaterThan(0)
+          expect(top, time).toBeLessThan(400)
           await openTab(page, 'Inbox')
         }
       })
