@@ -73,6 +73,21 @@ export async function storeRootKey(rootBytes: Bytes, { key, salt }: RootKey): Pr
   }
 }
 
+/** Notes the stored key, and answers the function that stores it again. A browser hands out the record, not the key in it. */
+export async function noteStoredKey(): Promise<() => Promise<void>> {
+  const text = phoneSlot()?.read()
+  const record = await readRecord()
+  return async () => {
+    await removeRootKey()
+    try {
+      if (text) phoneSlot()?.write(text)
+      if (record) await (await openDatabase())?.put(storeName, record)
+    } catch (error) {
+      console.error('The key of synced rows could not be stored again:', error)
+    }
+  }
+}
+
 export async function removeRootKey(): Promise<void> {
   try {
     phoneSlot()?.write(null)

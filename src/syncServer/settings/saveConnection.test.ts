@@ -5,7 +5,8 @@ import { openAccount } from '../account.fixture'
 import { createVaultClient } from '../client/vaultClient'
 import { readVaultConnection, saveVaultConnection } from '../connection'
 import { ensureRootKey } from '../keys/ensureRootKey'
-import { readRootKey } from '../keys/rootKeySlot'
+import { forgetDbRootKey, heldRootKey } from '../keys/heldRootKey'
+import { readRootKey, removeRootKey } from '../keys/rootKeySlot'
 import { syncServerEnding } from '../syncServerEnding'
 import { saveConnection, tryPassphrase } from './saveConnection'
 
@@ -82,9 +83,59 @@ it('tries a passphrase on the account, and takes over nothing', async () => {
   expect(getSyncPassphrase()).toBe('lighthouse')
 })
 
-it('goes back to the former server when the first round fails', async () => {
-  const failure = { message: 'batch upsert failed: 413', code: 'QUOTA_EXCEEDED' }
-  const fail = async () => (await useAccount()) ?? failure
-  expect(await saveConnection({ connection: account.connection, passphrase: 'lighthouse' }, fail)).toEqual(failure)
-  expect([await readVaultConnection(), await readRootKey(), texts.has(cursorKey)]).toEqual([former, null, false])
+const noRoom = { message: 'batch upsert failed: 413', code: 'QUOTA_EXCEEDED' }
+const secureStore = () => {
+  const slots = new Map<string, string | null>()
+  return {
+    getSyncKeyForSlot: (slot: string) => slots.get(slot) ?? null,
+    storeSyncKeyForSlot: (slot: string, text: string | null) => void slots.set(slot, text),
+  }
+}
+
+it.each([
+  ['fails', 'the browser', async () => noRoom],
+  ['throws', 'the browser', () => Promise.reject(new Error(noRoom.message))],
+  ['fails', 'the secure store of a phone', async () => noRoom],
+  ['fails', 'the memory of this page alone', async () => noRoom],
+])('when the first round %s, the former server opens with the key in %s', async (_, place, fail) => {
+  if (place.includes('phone')) vi.stubGlobal('TolvaneNative', secureStore())
+  const home = await openAccount()
+  const openHome = () =>
+    ensureRootKey({
+      client: createVaultClient(home.connection),
+      accountId: home.accountId,
+      hasCursor: false,
+      startOver: async () => {},
+    })
+  await saveVaultConnection(home.connection)
+  setSyncPassphrase('lighthouse')
+  await openHome()
+  if (place.includes('memory')) await removeRootKey()
+  const storedKey = await readRootKey()
+  // As after the next start.
+  setSyncPassphrase('')
+
+  const failure = await saveConnection({ connection: account.connection, passphrase: 'lamp post' }, async () => {
+    await useAccount()
+    return fail()
+  })
+  expect(failure?.message).toBe(noRoom.message)
+  expect([await readVaultConnection(), getSyncPassphrase(), texts.has(cursorKey)]).toEqual([
+    home.connection,
+    null,
+    false,
+  ])
+  expect((await readRootKey())?.salt).toEqual(storedKey?.salt)
+  await openHome()
+  await home.close()
+})
+
+it('leaves no key and no passphrase where the sync was off and stays so', async () => {
+  await saveVaultConnection(null)
+  await forgetDbRootKey()
+  const fail = async () => (await useAccount()) ?? noRoom
+  expect(await saveConnection({ connection: account.connection, passphrase: 'lamp post' }, fail)).toEqual(noRoom)
+  expect([await readVaultConnection(), heldRootKey(), await readRootKey(), getSyncPassphrase()]).toEqual(
+    Array(4).fill(null),
+  )
 })

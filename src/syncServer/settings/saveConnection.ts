@@ -3,19 +3,24 @@ import { messageOf } from '../../platform/shellAnswers'
 import { getSyncPassphrase, setSyncPassphrase } from '../../sync'
 import { createVaultClient } from '../client/vaultClient'
 import { readVaultConnection, saveVaultConnection, type VaultConnection } from '../connection'
-import { resetVaultDbSyncState } from '../engine/resetVaultDbSyncState'
+import { resetVaultDbSyncState, underRoundLock } from '../engine/resetVaultDbSyncState'
 import { codeOfError } from '../engine/waits'
 import { isAccountPassphrase } from '../keys/ensureRootKey'
-import { forgetDbRootKey } from '../keys/heldRootKey'
+import { forgetDbRootKey, noteRootKey } from '../keys/heldRootKey'
 import type { SyncFailure } from '../page/serverSync'
 import { testVaultConnection } from './testVaultConnection'
 
-/** No round of any window meets the new server with what it knows of the former one. */
-const replaceConnection = (connection: VaultConnection | null) =>
-  resetVaultDbSyncState(async () => {
-    await forgetDbRootKey()
+/** Notes all that opens the present server, and answers the function that puts it back. */
+async function noteAccess(): Promise<() => Promise<void>> {
+  const connection = await readVaultConnection()
+  const passphrase = getSyncPassphrase()
+  const putKeyBack = await noteRootKey()
+  return async () => {
+    setSyncPassphrase(passphrase ?? '')
+    await putKeyBack()
     await saveVaultConnection(connection)
-  })
+  }
+}
 
 export interface ConnectionWish {
   /** Null switches the sync off. */
@@ -33,25 +38,31 @@ async function tryConnection(connection: VaultConnection, passphrase: string): P
   return isRight ? null : { message: i18n.t('sync.vaultTest.otherPassphrase'), code: 'KEY_MISMATCH' }
 }
 
+const failureOf = (error: unknown): SyncFailure => ({ message: messageOf(error), code: codeOfError(error) })
+
 /** Tries a passphrase on a server before anything is sealed with it. Answers why it can't count. */
 export const tryPassphrase = (connection: VaultConnection, passphrase: string): Promise<SyncFailure | null> =>
-  tryConnection(connection, passphrase).catch(error => ({ message: messageOf(error), code: codeOfError(error) }))
+  tryConnection(connection, passphrase).catch(failureOf)
 
 /** Takes another connection, which the first round has to prove. Answers why not; then the former one holds. */
 export async function saveConnection(
   { connection, passphrase }: ConnectionWish,
   vaultBootstrapSync: () => Promise<SyncFailure | null>,
 ): Promise<SyncFailure | null> {
-  const before = await readVaultConnection()
-  try {
-    const refusal = connection && (await tryConnection(connection, passphrase || (getSyncPassphrase() ?? '')))
-    if (refusal) return refusal
-    if (passphrase) setSyncPassphrase(passphrase)
-    await replaceConnection(connection)
-    const failure = connection && (await vaultBootstrapSync())
-    if (failure) await replaceConnection(before)
-    return failure
-  } catch (error) {
-    return { message: messageOf(error), code: codeOfError(error) }
+  const refusal = connection && (await tryPassphrase(connection, passphrase || (getSyncPassphrase() ?? '')))
+  if (refusal) return refusal
+  const goBack = await underRoundLock(noteAccess)
+
+  /** No round of any window meets the new server with what it knows of the former one. */
+  async function move() {
+    await resetVaultDbSyncState(async () => {
+      if (passphrase) setSyncPassphrase(passphrase)
+      await forgetDbRootKey()
+      await saveVaultConnection(connection)
+    })
+    return connection && vaultBootstrapSync()
   }
+  const failure = await move().catch(failureOf)
+  if (failure) await resetVaultDbSyncState(goBack)
+  return failure
 }
