@@ -451,6 +451,34 @@ test('signing out saves unsynced plans as a file, and leaves nothing', async ({ 
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Swim')
 })
 
+test('an open planner goes on past midnight while its account is away, and begins anew once that is back', async ({
+  openDevice,
+}) => {
+  const page = await openDevice()
+  await register(page)
+  await page.clock.install({ time: '2026-03-11T23:50:00+01:00' })
+  await page.reload()
+  await plan(page, 'Swim')
+  await expectStatus(page, '已同步')
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  const isSamePage = () => page.evaluate(() => Reflect.has(window, 'isSamePage'))
+
+  await page.route(`${builtInService}/**`, route => route.abort())
+  await accountButton(page).press('Enter')
+  await page.getByRole('button', { name: '退出账户' }).press('Enter')
+  await page.clock.runFor(30 * 60_000)
+  expect(await isSamePage()).toBe(true)
+  await press(page, '今日')
+  await expect(page.getByText('3月12日').first()).toBeVisible()
+
+  await page.unroute(`${builtInService}/**`)
+  await expect(async () => {
+    await page.clock.runFor(30_000)
+    expect(await isSamePage()).toBe(false)
+  }).toPass()
+  await expect(quickField(page)).toBeVisible()
+})
+
 test('a shared folder and iCloud rest beside an account, and end with it', async ({ openDevice }) => {
   const folder = sharedFolder()
   const page = await openDevice()

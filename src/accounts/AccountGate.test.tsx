@@ -3,9 +3,9 @@ import type { Session } from '@supabase/supabase-js'
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { isPageBusy } from '../core'
+import { isPageBusy, isPageUsed, isReloadHeld } from '../core'
 import { sha256 } from '../lib/sha256'
-import { takeWriteTicket } from '../platform/localStore'
+import { observedStore, takeWriteTicket } from '../platform/localStore'
 import { useAccount } from './AccountContext'
 import { AccountGate } from './AccountGate'
 import { type Fate, Service } from './accountSync.fixture'
@@ -177,6 +177,33 @@ it('says why the account can not be read, and leads back', async () => {
   fireEvent.click(screen.getByText('返回登录'))
   await settle()
   expect(heading()).toBe('欢迎回来')
+})
+
+it('keeps the open page while its account is out of reach, and not for data that can not go there', async () => {
+  Object.assign(outside, { session: ann })
+  const { service } = outside
+  service.put('ann', { [key]: tasks('mine') })
+  await open()
+  const pull = async (change: object) => {
+    Object.assign(outside, change)
+    await settle(25_000)
+    return isReloadHeld()
+  }
+  expect(await pull({ fate: 'answered' })).toBe(false)
+  expect(await pull({ fate: 'request lost' })).toBe(true)
+  expect(isPageUsed()).toBe(false)
+  expect(await pull({ fate: 'answered' })).toBe(false)
+
+  service.put('ann', 'no plans')
+  expect(await pull({})).toBe(false)
+  service.put('ann', { [key]: tasks('mine') })
+  await pull({})
+  vi.spyOn(service, 'put').mockImplementation(() => {
+    throw new Error('too large')
+  })
+  act(() => observedStore.write(key, tasks('changed')))
+  expect(await pull({})).toBe(false)
+  expect(service.requests.slice(-2)).toEqual(['read', 'update'])
 })
 
 const linkAddress = '/?layout=classic#access_token=key&refresh_token=next&type=recovery'

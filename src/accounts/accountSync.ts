@@ -28,6 +28,7 @@ import {
   stateOf,
 } from './syncState'
 import { createUpload, UnsendableData } from './upload'
+import { watchReach } from './watchReach'
 
 // Keeps this device's planner and its account's one row in step. Several windows share the stored data: whatever must
 // hold for all of them stands in the store, is read again right before it is written, and changes under one lock.
@@ -41,7 +42,7 @@ const downloadMs = 1_000
 
 export function createAccountSync(parts: SyncParts) {
   const { store, show } = parts
-  const agreed = createAgreedState(parts.rows, store, parts.database)
+  const agreed = createAgreedState(watchReach(parts.rows, show), store, parts.database)
   const { rows } = agreed
   const local = createLocalData(parts)
   /** The signed-in account that this window works for. */

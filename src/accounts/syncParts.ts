@@ -19,6 +19,8 @@ export interface SyncView {
   conflict: AccountRow | null
   /** The user's decision is being carried out. */
   busy: boolean
+  /** The last try to read from the account has failed: a page that begins anew would stay closed. */
+  isOutOfReach: boolean
   message: string
 }
 
@@ -39,6 +41,7 @@ export const idleSyncView: Omit<SyncView, 'guest'> = {
   syncStatus: '本机保存',
   conflict: null,
   busy: false,
+  isOutOfReach: false,
   message: '',
 }
 

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { holdReload } from '../core'
 import { observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { Account } from './AccountContext'
@@ -53,6 +54,10 @@ export function useAccountGate(endings: AccountEnding[]) {
     sync.open(accountId)
     return sync.close
   }, [sync, show, accountId])
+
+  // An open planner goes on without its account; one that begins anew stays closed.
+  const isHeldOpen = view.hydrated && view.isOutOfReach
+  useEffect(() => (isHeldOpen ? holdReload(false) : undefined), [isHeldOpen])
 
   const [link, setLink] = useState<MailLink | null>(null)
   useEffect(() => {

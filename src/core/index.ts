@@ -23,7 +23,7 @@ export {
 export { type MergeRules, mergeLists, mergeMaps, same } from './mergeChanges'
 export { type OpenViews, readMidnightViews, useHandedState } from './midnight'
 export type { SyncNotification, UndoToast } from './notices'
-export { holdReload, isPageBusy, isReloadHeld, reportBusy, uncoverPage, whenIdle } from './pageBusy'
+export { holdReload, isPageBusy, isPageUsed, isReloadHeld, reportBusy, uncoverPage, whenIdle } from './pageBusy'
 export { type PageParameters, pageParameters } from './pageParameters'
 export { RestingSpace } from './RestingSpace'
 export { recordPresence } from './recordPresence'

@@ -22,17 +22,21 @@ export function reportBusy(isBusy: () => boolean, isKept = false): () => void {
   }
 }
 
-let runningTimers = 0
+const holds = new Set<{ isUsed: boolean }>()
 
-/** For a timer that runs without being touched: what others have changed may join it, only the page has to stay. */
-export function holdReload(): () => void {
-  runningTimers++
-  return () => {
-    runningTimers--
-  }
+/**
+ * For a timer that runs without being touched: what others have changed may join it, only the page has to stay. `isUsed`:
+ * somebody is at it.
+ */
+export function holdReload(isUsed = true): () => void {
+  const hold = { isUsed }
+  holds.add(hold)
+  return () => void holds.delete(hold)
 }
 
-export const isReloadHeld = () => runningTimers > 0 || isPageBusy()
+export const isPageUsed = () => [...holds].some(({ isUsed }) => isUsed) || isPageBusy()
+
+export const isReloadHeld = () => holds.size > 0 || isPageBusy()
 
 /**
  * Runs the action once the page has been idle for a while: between two fields, or between pressing a button and its

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { isReloadHeld, pageParameters, useSharedState } from '../../core'
+import { isPageUsed, pageParameters, useSharedState } from '../../core'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { topPanel } from '../../ui/escapeStack'
 import { useDialSettings } from './useDialSettings'
@@ -16,7 +16,7 @@ export function useDayDial() {
 
   const cover = useEffectEvent((idleMs: number) => {
     // A form that waits, or a session that runs, is idle, too.
-    const isInUse = isReloadHeld() || topPanel() !== undefined || document.visibilityState !== 'visible'
+    const isInUse = isPageUsed() || topPanel() !== undefined || document.visibilityState !== 'visible'
     if (idleMs >= delayMin * 60_000 && !isInUse) setShowDayDial('ambient')
   })
   useEffect(() => {
