@@ -1,5 +1,6 @@
 import type { Browser, Page } from '@playwright/test'
-import { expect, expectAccessible, longDone, openWith, readStored, test } from './fixture'
+import { exportDocument } from '../src/backup/exportBackup'
+import { expect, expectAccessible, guest, longDone, openWith, readStored, test } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
@@ -297,4 +298,63 @@ test('a device whose user another one has removed hides nothing', async ({ page,
     'dar-adarave-tasks': JSON.stringify([task]),
   })
   await expect(page.getByText('Call').first()).toBeVisible()
+})
+
+test.describe('a household that has nothing left but its backup', () => {
+  const at = '2026-03-10T08:00:00.000Z'
+  const users = ['Ann', 'Bo'].map(name => ({ id: `id-${name}`, syncId: name.toLowerCase(), name, updatedAt: at }))
+  const notes = {
+    '2026-03-11:ann': { text: 'A gift for Bo', lastModified: at },
+    '2026-03-11:bo': { text: 'Ann is 40', lastModified: at },
+  }
+  const texts = {
+    ...longDone,
+    'tolvane-multi-user-enabled': 'true',
+    'tolvane-users': JSON.stringify(users),
+    'dar-adarave-daily-notes': JSON.stringify(notes),
+  }
+  const question = (page: Page) => page.getByText('Who uses this device?')
+  const note = (page: Page) => page.getByRole('dialog', { name: /^Daily Note/ })
+  const answer = (page: Page, name: string) => button(page.getByRole('status'), name).click()
+
+  async function restore(page: Page, now: string) {
+    const file = JSON.stringify(exportDocument({ texts, now: new Date(now) }))
+    await press(page, 'Backup & Restore')
+    const chosen = page.getByRole('dialog').locator('input[type=file]')
+    await chosen.setInputFiles({ name: 'ours.json', mimeType: 'application/json', buffer: Buffer.from(file) })
+    await Promise.all([page.waitForEvent('load'), button(page, 'Restore').click()])
+  }
+
+  test.use({ stored: { ...guest, ...longDone } })
+
+  test('finds each diary again, once somebody has said whose the device is', async ({ page, now }) => {
+    await openPlanner(page)
+    await restore(page, now)
+    await expect(question(page)).toBeVisible()
+    await answer(page, 'Close')
+    await expect(question(page)).toBeHidden()
+    await page.reload()
+    await answer(page, 'Bo')
+    await press(page, /^Daily Note/)
+    await expect(note(page)).toContainText('Ann is 40')
+    await expect(note(page)).not.toContainText('gift')
+    await page.keyboard.press('Escape')
+    await restore(page, now)
+    await expect(button(page, /^Daily Note/).first()).toBeVisible()
+    await expect(question(page)).toBeHidden()
+  })
+
+  test('leaves nothing of its diaries, and no question, where it came by mistake', async ({ page, now }) => {
+    await openPlanner(page)
+    await restore(page, now)
+    await answer(page, 'Close')
+    await page.goto('/')
+    await press(page, '我的')
+    await press(page, /^回到导入之前/)
+    await button(page.getByRole('dialog'), '回到导入之前').click()
+    await expect(page.getByText('已回到导入之前。')).toBeVisible()
+    expect(JSON.stringify(await readStored(page, 'dar-adarave-daily-notes'))).not.toMatch('gift|40')
+    await openPlanner(page)
+    await expect(question(page)).toBeHidden()
+  })
 })

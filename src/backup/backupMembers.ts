@@ -62,6 +62,8 @@ export const backupMembers: Record<string, BackupMember> = {
   areas: list('dar-adarave-areas'),
   ruzaRecords: { form: 'list', byDefault: undefined },
   goalsProjectsEnabled: flag('dar-adarave-goals-projects-enabled'),
+  users: list('tolvane-users'),
+  multiUserEnabled: flag('tolvane-multi-user-enabled'),
   autoBackupConfig: ofDevice(map('dar-adarave-auto-backup-config')),
   gettingStartedDismissed: ofDevice(flag('gettingStartedDismissed')),
   onboardingProgress: ofDevice(map('onboardingProgress')),

@@ -51,7 +51,10 @@ export function readBackup(value: unknown): ReadBackup {
   }
   const isBackup =
     isMap(data) &&
-    Object.keys(data).some(name => name === 'deviceSettings' || Object.hasOwn(backupMembers, name)) &&
+    // Files of other programs may name users, too.
+    Object.keys(data).some(
+      name => name === 'deviceSettings' || (name !== 'users' && Object.hasOwn(backupMembers, name)),
+    ) &&
     Object.entries(backupMembers).every(isSound) &&
     isMap(data.deviceSettings ?? {})
   const sound = isBackup && withoutOddLists(data)

@@ -100,7 +100,12 @@ it('refuses the file of another program, and asks before it leaves out some reco
   const texts = fillStorage()
   const { parts, asked } = openPlanner()
   const foreign = { uuid: 'a', name: 'Buy milk' }
-  for (const data of [{ tasks: [foreign] }, { todos: [foreign] }, { tasks: [foreign], habits: [], syncUrl: '' }]) {
+  for (const data of [
+    { tasks: [foreign] },
+    { todos: [foreign] },
+    { users: [{ id: 'ann', name: 'Ann' }] },
+    { tasks: [foreign], habits: [], syncUrl: '' },
+  ]) {
     await expect(restoreBackup({ version: '7.2', data }, 'file', parts)).rejects.toThrow('Invalid backup')
   }
   const partly = { version: 1, data: { tasks: [foreign], goals: [{ id: 'sail', title: 'Sail' }, foreign], habits: [] } }

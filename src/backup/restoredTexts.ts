@@ -1,5 +1,5 @@
 import { isSyncedKey, mendPayload, type SyncedKey, validateSyncedPayload } from '../accounts'
-import { type UserRosterEntry, usersKey, withFormerUsers } from '../household'
+import { withRestoredPeople } from '../household'
 import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
@@ -13,7 +13,7 @@ import { isDevicePreferenceKey, isSetAsideKey } from './devicePreferences'
 import { liveWriteKey } from './folderBackup'
 import { leaveToOthers } from './leaveToOthers'
 import { deletionKeys, isMadeByUser, routineDayKeys } from './madeByUser'
-import { parseMap, parseStored } from './parseStored'
+import { parseMap } from './parseStored'
 import type { Backup } from './readBackup'
 import { aiConfigKey, restoredAiConfig } from './restoredAiConfig'
 import { switchedOff, withKnownPlaces, withMovedBackups } from './restoredSenders'
@@ -133,18 +133,12 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
   return { ...stored, [deletedTaskIdsKey]: JSON.stringify(Object.fromEntries(kept)) }
 }
 
-function withPeople(texts: StoredTexts, stored: StoredTexts): StoredTexts {
-  const users = (parseStored(stored[usersKey]) ?? []) as UserRosterEntry[]
-  const known = withFormerUsers(users, Object.values(texts))
-  return known === users ? texts : { ...texts, [usersKey]: JSON.stringify(known) }
-}
-
 /** Null removes a key. */
 export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {
   let texts = textsOf(backup, source)
   if (isAnothers(backup, source, stored))
     texts = Object.fromEntries(Object.entries(texts).filter(([key]) => !ofOneUser.test(key)))
-  texts = withPeople(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
+  texts = withRestoredPeople(mended({ ...texts, ...switches(backup, texts, source) }, stored), stored)
   if (isInUse(stored)) texts = leaveToOthers(texts, stored)
   // Another day's routines are over.
   if (texts['dar-adarave-routines-date'] !== toDateKey(now)) for (const key of routineDayKeys) delete texts[key]

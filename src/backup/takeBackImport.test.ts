@@ -42,3 +42,12 @@ it('gives each device and account to know what the import had brought, and what 
   })
   expect(changed['dar-adarave-deleted-task-ids']).not.toHaveProperty('feed')
 })
+
+it('leaves a household its question, whose diaries an earlier restore has brought', () => {
+  const stored = json({ 'tolvane-multi-user-config': { question: 'restored' } })
+  const questionAfter = (notes: object) =>
+    textsBeforeImport(json({ 'dar-adarave-daily-notes': notes }), stored, now)['tolvane-multi-user-config']
+  const notes = { '2026-03-10:ann': { text: 'Sun' }, '2026-03-10:bo': { text: 'Rain' } }
+  expect(questionAfter(notes)).toBeUndefined()
+  expect(questionAfter({ ...notes, '2026-03-10:bo': { text: '', deleted: true } })).toContain('shared')
+})

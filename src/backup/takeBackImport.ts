@@ -1,7 +1,7 @@
 import { goBackBeforeImport, isSyncedKey, quietStore, type SyncedPayload } from '../accounts'
-import { householdTexts } from '../household'
+import { householdTexts, withoutRestoredQuestion } from '../household'
 import { toDateKey } from '../lib/civilDate'
-import { type DailyNotes, hasNoteText } from '../tasks'
+import { type DailyNotes, hasNoteText, writersOf } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { leaveToOthers } from './leaveToOthers'
 import { routineDayKeys } from './madeByUser'
@@ -55,7 +55,10 @@ export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now:
   const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
   const routineDay = isOver ? Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null])) : {}
   const deletions = deletionsOfRest({ texts, stored, now })
+  // An earlier restore may have brought diaries that still wait for the answer.
+  const isHousehold = writersOf(parseMap(copy[notesKey]) as DailyNotes).size > 1
   return {
+    ...(!isHousehold && withoutRestoredQuestion(stored)),
     ...withRestoredStamps({ texts, stored, now }),
     ...joinedDeletions({ texts, stored: { ...stored, ...deletions } }),
     ...routineDay,

@@ -1,6 +1,7 @@
+import { listOf } from '../lib/recordKinds'
 import { readText } from '../platform/localStore'
 import { partsOfKey } from '../tasks'
-import { type UserRosterEntry, usersKey } from './roster'
+import { userKind, usersKey } from './roster'
 import { configKey, householdOf, type MultiUserConfig, multiUserKey, notesReaderOf } from './thisDevice'
 import { isVisibleForUser, ownedBy } from './visibility'
 
@@ -26,17 +27,21 @@ function parsed<T>(text: string | undefined, otherwise: T): T {
   }
 }
 
+export const householdIn = (texts: Texts) => ({
+  users: listOf(userKind)(parsed<unknown>(texts[usersKey], [])) ?? [],
+  config: parsed<MultiUserConfig>(texts[configKey], {}),
+  multiUserEnabled: texts[multiUserKey] === 'true',
+})
+
 /**
  * By the stored texts of a device, whether a record is somebody else's alone; null where nothing is. `name`: the key of an entry
  * that names its user there.
  */
 export function othersIn(texts: Texts): ((record: unknown, name?: string) => boolean) | null {
-  const users = parsed<UserRosterEntry[]>(texts[usersKey], [])
-  const config = parsed<MultiUserConfig>(texts[configKey], {})
-  if (users.length === 0) return null
-  const device = { config, users, multiUserEnabled: texts[multiUserKey] === 'true', isPutOff: true }
+  const device = { ...householdIn(texts), isPutOff: true }
+  if (device.users.length === 0) return null
   const household = householdOf(device)
-  const reader = household.viewerSyncId ?? config.meUserSyncId
+  const reader = household.viewerSyncId ?? device.config.meUserSyncId
   const ownIds = notesReaderOf(device).users
   return (record, name = '') => {
     const { user } = partsOfKey(name)

@@ -47,8 +47,8 @@ export const usersKey = 'tolvane-users'
 const peopleFields = /"(?:ownerSyncId|assignedUserSyncIds)":("[^"]+"|\[[^\]]*\])/g
 
 /**
- * With those whom the texts of a file name. It doesn't hold their list: they count as people who are gone, or nobody would see
- * their plans. Should the list itself come by a sync, its entries are younger.
+ * With those whom only the texts of a file name, since it doesn't hold their list: they count as people who are gone, or
+ * nobody would see their plans. Should the list itself come by a sync or a newer backup, its entries are younger.
  */
 export function withFormerUsers(users: UserRosterEntry[], texts: string[]): UserRosterEntry[] {
   const named = texts.flatMap(text => [...text.matchAll(peopleFields)].map(([, ids = '']) => ids))

@@ -15,7 +15,8 @@ export interface MultiUserConfig {
   meUserSyncId?: string | null
   /**
    * Whether to ask who uses this device, since others have come to it by a sync: "now", "shared" (as soon as the planner is
-   * shared) or "settled". "everybody" is the answer of a device that is nobody's own.
+   * shared) or "settled". "restored": now, since a backup has brought them, which may have been a mistake. "everybody" is the
+   * answer of a device that is nobody's own.
    */
   question?: string
 }
@@ -31,7 +32,7 @@ export const meIn = ({ meUserSyncId }: MultiUserConfig, goneUsers: ReadonlySet<s
 export const asksWhoseDevice = (config: MultiUserConfig, users: UserRosterEntry[], multiUserEnabled: boolean) =>
   !meIn(config, goneIn(users)) &&
   presentUsers(users).length > 0 &&
-  (config.question === 'now' || (config.question === 'shared' && multiUserEnabled))
+  (config.question === 'now' || config.question === 'restored' || (config.question === 'shared' && multiUserEnabled))
 
 interface DeviceState {
   config: MultiUserConfig

@@ -106,6 +106,8 @@ export function useHousehold() {
     /** Until the next start. */
     putOffWhoseDevice() {
       setPutOff(true)
+      // Once the planner is shared, the diaries that a mistaken restore has brought would be other people's, and stay.
+      if (setConfig.now().question === 'restored') return
       setConfig(config => ({ ...config, question: 'shared' }))
       share()
     },

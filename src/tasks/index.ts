@@ -90,6 +90,7 @@ export {
   seenNotes,
   textBeside,
   withSeenNotes,
+  writersOf,
 } from './ownNotes'
 export { type Plans, type PlansAccess, plansToChange, storePlans } from './plans'
 export { mostUrgent, nextPriority, priorities, priorityAt, type TaskPriority } from './priorities'

@@ -23,10 +23,12 @@ export const everybodysReader: NotesReader = { users: [], isShared: false }
 
 const isOwn = (key: string) => key.includes(':')
 
+/** Who has notes of their own. */
+export const writersOf = (notes: DailyNotes) =>
+  new Set(Object.keys(notes).flatMap(key => (hasNoteText(notes[key]) ? (partsOfKey(key).user ?? []) : [])))
+
 function loneUserOf(notes: DailyNotes): string[] {
-  const users = new Set(
-    Object.keys(notes).flatMap(key => (hasNoteText(notes[key]) ? (partsOfKey(key).user ?? []) : [])),
-  )
+  const users = writersOf(notes)
   return users.size === 1 ? [...users] : []
 }
 

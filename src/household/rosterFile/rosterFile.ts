@@ -16,7 +16,7 @@ export const rosterFilePath = (usersPath?: string) => `${rosterFolder(usersPath)
 const fileUserKind = record({ id: text, name: text, updatedAt: text, deleted: flag }, ['id'])
 type FileUser = ValueOf<typeof fileUserKind>
 
-const toFileUser = (user: UserRosterEntry): FileUser => ({
+export const toFileUser = (user: UserRosterEntry): FileUser => ({
   id: identityOf(user),
   name: user.name,
   updatedAt: user.updatedAt,
