@@ -141,7 +141,7 @@ export const clearHour = as(
   either<Piece<Clock>[]>(
     as(row(written('clock'), optional(word('hourEnding'))), ([clock]) => clock),
     as(word('endOfDay'), (): Clock => ({ hour: 23, minute: 59 })),
-    as(word('atOne'), (): Clock => ({ hour: 1, minute: 0 })),
+    as(row(word('atOne'), optional(row(ownMinutes, alone))), ([, [minute] = [0]]): Clock => ({ hour: 1, minute })),
     as(
       row(
         either(written('clock'), written('dottedClock')),
@@ -357,9 +357,9 @@ function timeApart(part: number): Reading | null {
 
 /** In a title with a day. */
 export const hoursOfDay = [
-  // "Um 8 Mama anrufen heute Abend", but "nach 8 Jahren" and "vor 3 Leuten"
+  // "Um 8 Mama anrufen heute Abend", "ven alle 9 dentista", but "nach 8 Jahren" and "vor 3 Leuten"
   rule(
-    [first, notBefore(word('by', 'after', 'from', 'about')), word('at'), word('digits'), noHour, noAmount],
+    [first, notBefore(word('by', 'after', 'from')), word('at', 'atHour'), word('digits'), noHour, noAmount],
     ([, , , hour]) => time({ hour, minute: 0 }),
   ),
   // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
@@ -401,6 +401,8 @@ export const hoursBeside = [
   rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => bareRange(from, to)),
   // "Lundi 9h du beurre", but "lundi 2h de ménage"
   rule([behindDay, before(row(number, hSign)), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
-  // "Sunday from 2 family lunch"
-  rule([behindDay, word('by', 'from'), named, notBefore(word('to', 'dash'))], ([, , clock]) => time(clock)),
+  // "Sunday from 2 family lunch", "riunione ven alle 9 ufficio", but "ven alle 9 persone"
+  rule([behindDay, word('by', 'from', 'atHour'), start, notBefore(word('to', 'dash', 'counted'))], ([, , at]) =>
+    time(at),
+  ),
 ]

@@ -159,6 +159,7 @@ export const forms = [
   'dash',
   'bracket',
   'hidden', // a link, a tag, an amount
+  'emoji', // a plain word beside which a day or an hour may stand as if nothing did
   'dottedWeekday', // "Mo."
   'plain', // any other word
   'day', // read as a day, so that an hour may stand beside it

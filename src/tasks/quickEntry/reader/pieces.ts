@@ -170,7 +170,7 @@ export const isName = here(
 export const names = ['plain', 'person', 'numbered', 'street', 'amount', 'name', 'ownPart'] as const
 export const things = [...names, 'unit', 'hours', 'minutes', 'minuteNumber'] as const
 /** Nothing stands here that a number before it could count. */
-export const alone = notBefore(word(...things))
+export const alone = notBefore(row(notBefore(word('emoji')), word(...things)))
 
 // So that no word turns the number before it into an hour by getting into a list: "Friday 2 other calls".
 const followsHour = among(
@@ -210,7 +210,7 @@ const isDay = among('day')
 const isHour = among('hour')
 const isSeries = among('series')
 const isComma = among('comma')
-const isReadOrSign = among('day', 'hour', 'comma', 'hidden')
+const isReadOrSign = among('day', 'hour', 'comma', 'hidden', 'emoji')
 
 /** Right behind such a word, and its comma. */
 export const closeBehind = (...kinds: Kind[]) => {

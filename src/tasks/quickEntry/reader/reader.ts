@@ -220,7 +220,7 @@ const isOfNight = ({ senses: { kinds } }: Word) =>
   kinds.has('ofNight') || (kinds.get('part') ?? kinds.get('barePart')) === night
 
 const tellsHalf = among('ownHalf')
-const mayOpen = among('day', 'hour', 'the', 'to', 'comma', 'dash', 'hidden')
+const mayOpen = among('day', 'hour', 'the', 'to', 'comma', 'dash', 'hidden', 'emoji')
 
 /** "Dinner at 8" and "kids to bed at 8", but "cook dinner at 10". The first such word counts: "breakfast to bed at 8" */
 function ownHalf(words: Word[], from: Clock, to?: Clock): number | undefined {

@@ -225,6 +225,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
   ['dash', /^[-–—~]$/],
   ['bracket', /^[()（）]$/],
   ['hidden', /^[|]/],
+  ['emoji', /^(?![\d#*])[\p{ExtPict}\p{EComp}]/u],
 ]
 
 /** What else some of them are. */
@@ -237,7 +238,7 @@ const specialForms: [kind: Kind, form: RegExp][] = [
 
 const signs = new Map<Kind, Senses>(
   (['comma', 'dash', 'bracket', 'hidden'] as const).map((kind): [Kind, Senses] => [kind, only(kind)]),
-)
+).set('emoji', only('emoji', 'plain'))
 
 /** Numbers and signs, which all languages share. */
 function formOf(text: string): Senses {
@@ -264,7 +265,7 @@ const endings: Kind[] = [
 ]
 
 /** Whether the title itself has begun, and not only its day and hour. */
-const isNamed = ({ senses: { kinds } }: Word) => kinds.has('plain') || kinds.has('verb')
+const isNamed = ({ senses: { kinds } }: Word) => !kinds.has('emoji') && (kinds.has('plain') || kinds.has('verb'))
 
 /**
  * What a word is that no list has. With a capital, only the title's first one can be a verb: "Vendredi 9 Promener le chien",

@@ -40,6 +40,8 @@ const notBehindDay = here(({ words }, at) => {
 })
 
 const isAtHour = among('atHour')
+const noHourBefore = here(({ words }, at) => !isAtHour(words[at - 2]))
+const streetName = either(word('plain', 'street'), noHourBefore)
 const isPrice = among('price')
 const isTo = among('to', 'dash')
 /** Whether "8,15" is an hour. */
@@ -90,8 +92,8 @@ export const titlesOwn = [
   ),
   rule([word('numbered'), number, notBefore(word('atHour')), word('to', 'dash', 'and'), number, noHour], own),
   rule([word('numbered'), word('from'), number, word('to'), number], own),
-  // "5 rue Pasteur", "12 Elm Road", but "venerdì 20 corso Excel"
-  rule([where('housesFirst'), number, optional(word('plain')), optional(word('plain')), word('street')], own),
+  // "5 rue Pasteur", "12 Elm Road", but "venerdì 20 corso Excel" and "at 3 Close the garage"
+  rule([where('housesFirst'), number, streetName, optional(word('plain')), word('street')], own),
   // "8.50 Euro", "3 kg", "10 Euro monatlich", but "1h30 maths"
   rule(
     [

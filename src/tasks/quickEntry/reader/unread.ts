@@ -33,7 +33,8 @@ export const once = [
 
 export const unread = [
   rule([word('unclear', 'near', 'weekday', 'everyWeekday', 'daily', 'partOfToday', 'partOfTomorrow')], unclear),
-  rule([inUndatedTitle, word('unclearDay')], unclear),
+  // "Easter monday", "sexta reunião"
+  rule([inUndatedTitle, word('unclearDay', 'someWeekday')], unclear),
   // "Yoga Dienstag 18 Uhr wöchentlich", but "wöchentlich jeden Montag" and "Abo für 10 € monatlich"
   rule([inSingleTitle, notBehind('amount', 'hidden'), word('howOften')], unclear),
   // "At the end of March"
@@ -48,8 +49,6 @@ export const unread = [
   ),
   // "Treno 7.35, ritorno 19.10"
   rule([inTimedTitle, word('dottedClock')], unclear),
-  // "Sexta reunião"
-  rule([inUndatedTitle, word('someWeekday')], unclear),
   // "Half four", "ten to 5", but "每天早晚两次吃药"
   rule(
     [
@@ -96,11 +95,9 @@ export const unread = [
   // "1st and 3rd monday of every month"
   rule([inEnglish(row(either(word('nth'), row(word('digits'), word('ending'))), joint, word('day')))], unclear),
   rule([word('hour'), word('and', 'or'), word('hour')], unclear),
-  // "Mo und Mi Training 18 Uhr", "Sa/So Flohmarkt 8 Uhr"
-  rule([word('day'), word('and', 'or'), word('shortWeekday', 'someWeekday')], unclear),
+  // "Mo und Mi Training 18 Uhr", "Samstag oder Sonntag Keller aufräumen"
+  rule([word('day'), word('and', 'or'), word('day', 'shortWeekday', 'someWeekday')], unclear),
   rule([word('day'), word('comma', 'to', 'dash'), notBefore(word('small', 'verb')), word('shortWeekday')], unclear),
   // "Mo. Müll, Di. Papier", but "Kuchen für Opa und Fr. Keller morgen"
   rule([word('comma', 'and', 'or'), notBefore(word('small')), word('dottedWeekday')], unclear),
-  // "Samstag oder Sonntag Keller aufräumen"
-  rule([word('day'), word('and', 'or'), word('day')], unclear),
 ]

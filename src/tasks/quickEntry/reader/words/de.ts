@@ -77,7 +77,7 @@ export const de: Lists = {
   until: 'bis,bis zum',
   daily: 'täglich',
   howOften: 'wöchentlich,monatlich,jährlich',
-  once: '*camp,zeltlager,ferienlager,ferienbetreuung,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen,*prüfung,*prüfungen,klausuren,handwerker,bauarbeiten,sperrung,reha,kur,öffnungszeiten,sprechzeiten,sprechstunde',
+  once: '*camp,zeltlager,ferienlager,ferienbetreuung,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,*praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen,*prüfung,*prüfungen,klausuren,handwerker,bauarbeiten,sperrung,reha,kur,öffnungszeiten,sprechzeiten,sprechstunde',
   workdays:
     'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
   ending: '.,ten,sten',

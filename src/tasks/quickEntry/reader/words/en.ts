@@ -68,7 +68,7 @@ export const en: Lists = {
   monthly: 'monthly',
   yearly: 'yearly,annually',
   adjective: 'daily,weekly,fortnightly,biweekly,bi-weekly,monthly,yearly',
-  once: 'camp,bootcamp,course,training,workshop,seminar,conference,fair,festival,expo,exhibition,retreat,trip,city break,spring break,holiday,vacation,hotel,cruise,away,staying,open,closed,reschedule,switch,change,postpone,swap,cover|for,exam,exams,jury,builders,house sitting,cat sitting,dog sitting,opening hours',
+  once: 'camp,bootcamp,course,training,workshop,seminar,conference,fair,festival,expo,exhibition,retreat,trip,city break,spring break,holiday,vacation,hotel,cruise,away,staying,open,closed,reschedule,switch,change,postpone,swap,cover|for,exam,exams,jury,work experience,half term,half-term,builders,house sitting,cat sitting,dog sitting,opening hours',
   workdays:
     'weekdays,every weekday,every weekdays,each weekday,on weekdays,every workday,each workday,every working day,each working day,every business day,each business day,on workdays',
   weekends: 'weekend,weekends',
@@ -96,7 +96,7 @@ export const en: Lists = {
   edge: 'end of,start of,beginning of,middle of,early,late,mid',
   unclear: 'end of the month,end of the week,end of the year',
   ofNight: 'nightshift,overnight,nights',
-  street: 'street,road,lane,avenue,ave',
+  street: 'street,road,lane,avenue,ave,Close,Crescent,Grove,Mews,Rd',
   moved: 'moved,move,changed,rescheduled',
   numbered:
     'invoice,chapter,chapters,page,pages,room,bus,unit,platform,gate,size,level,version,part,season,episode,python,ios',

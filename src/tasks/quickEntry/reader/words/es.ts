@@ -3,7 +3,7 @@ import type { Lists } from '../kinds'
 export const es: Lists = {
   traits: ['bareDays', 'onlyBareDays', 'toDays', 'dottedDates', 'capitalNames'],
   near: ['', '', '', 'mñn'],
-  weekday: ['', '', '', 'miér.', 'juev.', 'vier.'],
+  weekday: ['', '', 'mart.', 'miér.,mierc,mierc.', 'juev.', 'vier.'],
   shortWeekday: ['', '', '', 'miér', 'juev', 'vier'],
   weekdays: ['domingos', '', '', '', '', '', 'sábados'],
   number: [
@@ -56,8 +56,9 @@ export const es: Lists = {
   of: 'de,del',
   for: 'para',
   about: 'sobre,acerca de,acerca del',
-  atOne: 'a la una',
-  atHour: 'a las,sobre las,para las,después de las,antes de las,a partir de las,hasta las',
+  atOne: 'a la una,a la 1,a la 1h',
+  atHour:
+    'a las,a la|1:00,a la|1:15,a la|1:30,a la|1:45,sobre las,para las,después de las,antes de las,a partir de las,hasta las',
   next: 'próximo,próxima,el próximo,la próxima',
   coming: 'que viene,próximo,próxima',
   this: 'este,esta',
@@ -101,7 +102,7 @@ export const es: Lists = {
   numbered:
     'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
   room: 'habitación,sala,bus',
-  name: 'horas extra,horas extras,cumpleaños,reto día,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
+  name: 'a la 1ª,a la 1.ª,a la 1a,horas extra,horas extras,cumpleaños,reto día,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',

@@ -87,7 +87,7 @@ export const it: Lists = {
   until: 'fino a,fino al',
   daily: 'quotidianamente',
   howOften: 'settimanalmente,mensilmente,annualmente',
-  once: 'campo estivo,centro estivo,corso,stage,formazione,seminario,fiera,congresso,convegno,viaggio,gita,albergo,crociera,vacanza,vacanze,ferie,trasferta,aperto,aperta,chiuso,chiusa,esame,esami,lavori,orario,orari',
+  once: 'campo estivo,centro estivo,centri estivi,grest,corso,stage,formazione,seminario,fiera,congresso,convegno,viaggio,gita,albergo,crociera,vacanza,vacanze,ferie,trasferta,aperto,aperta,chiuso,chiusa,esame,esami,lavori,orario,orari',
   workdays: 'nei giorni feriali,nei giorni lavorativi',
   working: 'feriale,feriali,lavorativo,lavorativi',
   ending: '°,º',
