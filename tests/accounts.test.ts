@@ -244,6 +244,61 @@ test('devices that disagree ask, and either answer keeps a copy', async ({ openD
   expect(await copy()).toContain('Run')
 })
 
+test('the classic layout says that the account waits for an answer, and leads to the question', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  const calm = await openDevice()
+  await submit(calm, await register(phone))
+  await plan(calm, 'Swim')
+  await expectStatus(calm, '已同步')
+  const classic = await calm.context().newPage()
+  await classic.goto('/?layout=classic')
+  const choose = classic.getByRole('button', { name: 'Choose…' })
+  const dialog = classic.getByRole('dialog')
+  await expect(classic.getByRole('button', { name: /^Search/ })).toBeVisible()
+  await classic.keyboard.press('n')
+  await dialog.getByLabel('Title', { exact: true }).pressSequentially('Half a thou')
+
+  await calm.context().setOffline(true)
+  await forgetAgreement(calm)
+  await plan(calm, 'Write')
+  await plan(phone, 'Read')
+  await expectStatus(phone, '已同步')
+  await calm.context().setOffline(false)
+  await expectStatus(calm, '有同步冲突')
+  await comeBack(classic)
+  await classic.keyboard.type('ght')
+  await expect(choose).toBeHidden()
+  await classic.keyboard.press('Enter')
+  await expect(choose).toBeVisible()
+  await classic.reload()
+  await choose.click()
+  await expectAccessible(classic)
+  await classic.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await expect(choose).toBeHidden()
+
+  await classic.getByRole('button', { name: 'Settings' }).click()
+  await classic.getByRole('button', { name: 'Cloud Sync' }).click()
+  await expect(dialog).toContainText("Until you choose, this device doesn't sync.")
+  await expect(dialog).not.toContainText('keeps your devices together')
+  await choose.click()
+  await classic.route('**/rest/**', route => route.abort(), { times: 1 })
+  await classic.getByRole('button', { name: 'Merge both' }).click()
+  await expect(classic.getByRole('alert')).toContainText("That didn't work.")
+  await classic.getByRole('button', { name: 'Merge both' }).click()
+  await expect(dialog).toHaveCount(0)
+  await expect(choose).toBeHidden()
+  await comeBack(phone)
+  for (const page of [calm, phone]) {
+    await expectStatus(page, '已同步')
+    for (const title of ['Swim', 'Write', 'Read', 'Half a thought']) {
+      await expect(rows(page).filter({ hasText: title })).toBeVisible()
+    }
+  }
+})
+
 test('news come by themselves into the running planner, and what is typed meanwhile joins them', async ({
   openDevice,
 }) => {
@@ -401,6 +456,42 @@ test('beside an account the sync through a file rests, and its settings say so',
   await expect(page.getByText('the sync through a file or a server of your own rests')).toBeVisible()
   await expect(page.getByRole('switch', { name: 'Sync via WebDAV' })).toBeHidden()
   expect(requests.filter(address => address.includes('webdav'))).toEqual([])
+})
+
+test('beside an account, nothing is offered that can’t be set up, and nothing promised that isn’t so', async ({
+  openDevice,
+}) => {
+  const page = await openDevice({ 'tolvane-multi-user-enabled': true })
+  await register(page)
+  await page.goto('/?layout=classic')
+  const dialog = page.getByRole('dialog')
+  const next = dialog.getByRole('button', { name: 'Next' })
+  const told: string[] = []
+  await next.waitFor()
+  while (await next.isVisible()) {
+    told.push(await dialog.innerText())
+    await next.click()
+  }
+  expect(told.join()).toContain('Calendar Sync')
+  expect(told.join()).not.toMatch(/100% local|stored locally|WebDAV/)
+  await expect(dialog.getByRole('button', { name: 'Set up cloud sync' })).toBeHidden()
+  await dialog.getByRole('button', { name: 'Just get started' }).click()
+
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await dialog.getByRole('button', { name: 'Cloud Sync' }).click()
+  await expect(dialog).toContainText('Some things stay on this device')
+  await dialog.getByRole('button', { name: 'Multi-User' }).click()
+  const mode = dialog.getByRole('switch', { name: 'Multi-user mode' })
+  await expect(mode).toBeChecked()
+  await expect(dialog.getByText('Rests while you are signed in.')).toHaveCount(1)
+  await mode.click()
+  await expect(mode).not.toBeChecked()
+  await expect(dialog.getByText('Rests while you are signed in.')).toHaveCount(1)
+  await expect(dialog).not.toContainText('Requires cloud sync')
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('b')
+  await dialog.getByRole('button', { name: 'Reset App Data' }).click()
+  await expect(dialog).toContainText('What your account or your sync server holds stays there.')
 })
 
 test('a guest who registers gets the nickname of the form, and minutes of focus outlast signing out', async ({

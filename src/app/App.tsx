@@ -208,8 +208,9 @@ export function usePlanner() {
     setDataLoaded,
     ...undo,
   })
-  const isSignedIn = useAccount().session !== null
-  addTo(planner, persistence, { takeIn, observeSaves, isSignedIn })
+  const { session, conflict } = useAccount()
+  const account = { isSignedIn: session !== null, hasAccountConflict: conflict !== null }
+  addTo(planner, persistence, { takeIn, observeSaves }, account)
   const obsidianSync = useObsidianSync(planner)
   const ruzaFocus = useRuzaFocus(planner)
   const backups = useBackups(planner)

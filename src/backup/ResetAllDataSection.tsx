@@ -12,7 +12,7 @@ const takeFocus = (element: HTMLElement | null) => element?.focus()
 /** Begins anew from an empty planner: folded, until somebody wants to. */
 export function ResetAllDataSection({ onExportBackup }: { onExportBackup(): void }) {
   const { t } = useTranslation()
-  const { startErase } = useSyncContext()
+  const { startErase, isCloudSyncResting, cloudSyncConfig, vaultEnabled } = useSyncContext()
   /** Null until it is first unfolded. */
   const [isOpen, setOpen] = useState<boolean | null>(null)
   const [scope, setScope] = useState<EraseScope>('device')
@@ -38,6 +38,7 @@ export function ResetAllDataSection({ onExportBackup }: { onExportBackup(): void
     >
       <h3 className="font-semibold text-red">{t('reset.title')}</h3>
       <p>{t('reset.warning')}</p>
+      {(isCloudSyncResting || cloudSyncConfig?.enabled || vaultEnabled) && <p>{t('reset.serverStays')}</p>}
       <Button look="text" className="-ml-4" onClick={onExportBackup}>
         {t('reset.exportFirst')}
       </Button>

@@ -25,6 +25,11 @@ export function PeoplePage() {
   const isInFolder = connected && enabled
   /** Whether other people's devices can have the planner, too. */
   const isShared = isOnServer || isInFolder || isVaultSyncEnabled()
+  const requirement = isCloudSyncResting
+    ? 'sync.form.restingHere'
+    : isIcloudAvailable()
+      ? 'settings.multiUserICloudOnly'
+      : 'settings.multiUserRequiresSync'
   return (
     <div className="grid grid-cols-1 gap-4">
       <div>
@@ -36,15 +41,14 @@ export function PeoplePage() {
           disabled={!isShared && !multiUserEnabled}
           onChange={setMultiUserEnabled}
         />
-        {!isShared && (
-          <p className="text-sm text-soft">
-            {t(isIcloudAvailable() ? 'settings.multiUserICloudOnly' : 'settings.multiUserRequiresSync')}
-          </p>
+        {/* With an account, the mode itself can be on: `RosterSync` then says that only its sync rests. */}
+        {!isShared && !(multiUserEnabled && isCloudSyncResting) && (
+          <p className="text-sm text-soft">{t(requirement)}</p>
         )}
       </div>
       <div className="flex flex-wrap items-center justify-end gap-3">
         <p className="min-w-[min(100%,16rem)] grow basis-0 text-sm text-soft">{t('settings.multiUserDescription')}</p>
-        {multiUserEnabled && (isOnServer || isInFolder || isIcloudAvailable()) && <RosterSync />}
+        {multiUserEnabled && (isCloudSyncResting || isOnServer || isInFolder || isIcloudAvailable()) && <RosterSync />}
       </div>
       <People canShare={isShared} />
       {isOnServer && !isCloudSyncResting && <UsersPath />}

@@ -22,11 +22,13 @@ interface CloudSyncInput {
   setUndoToast(toast: UndoToast): void
   /** While somebody is signed in, the account carries the plans. */
   isSignedIn: boolean
+  /** The account and this device hold different plans: until the user has chosen, this device doesn't sync. */
+  hasAccountConflict: boolean
 }
 
 /** Brings the planner together with its file on a server of the user's own. */
 export function useCloudSyncState(input: CloudSyncInput) {
-  const { t, dataLoaded, fetchPlannerSide, isSignedIn, observeSaves } = input
+  const { t, dataLoaded, fetchPlannerSide, isSignedIn, hasAccountConflict, observeSaves } = input
   const [config, setConfig] = useSharedState<CloudSyncConfig | null>(() => {
     const stored = readStoredConfig()
     // Sealed still, it is none to show.
@@ -100,6 +102,12 @@ export function useCloudSyncState(input: CloudSyncInput) {
   const [cloudSyncDraft, setCloudSyncDraft] = useWatchableState(emptyDraft)
   const [isFirstSyncPutOff, setFirstSyncPutOff] = useSharedState(false)
 
+  const [accountQuestion, setAccountQuestion] = useSharedState<'told' | 'open' | 'putOff'>('told')
+  // Another window may have answered. The next conflict is told anew.
+  useEffect(() => {
+    if (!hasAccountConflict) setAccountQuestion('told')
+  }, [hasAccountConflict, setAccountQuestion])
+
   const textOf = (code: SyncErrorCode): string => t(`sync.errors.${code}`)
   const commands = useCommands({
     async cloudSyncNow() {
@@ -133,6 +141,9 @@ export function useCloudSyncState(input: CloudSyncInput) {
   return {
     cloudSyncConfig: config,
     isCloudSyncResting: isSignedIn,
+    /** Null while there is nothing to ask about the account. */
+    accountQuestion: hasAccountConflict ? accountQuestion : null,
+    setAccountQuestion,
     ...shown,
     isFirstSyncPutOff,
     cloudSyncError: failure && textOf(failure),

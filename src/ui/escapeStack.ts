@@ -100,6 +100,9 @@ export function watchLayers(onChange: (opened?: OpenLayer) => void): () => void 
 /** The panel that covers the planner, if one does: what floats above the planner stands there then. */
 export const useCoveringPanel = () => useSyncExternalStore(watchLayers, coveringPanel)
 
+/** Whether anything that holds the focus lies open: a dialog, a sheet, a menu or a full-screen page. */
+export const useHasPanel = () => useSyncExternalStore(watchLayers, () => topPanel() !== undefined)
+
 /** `isOverDialogs`: the key works over ordinary dialogs, too. */
 export const singleKeysRest = (isOverDialogs = false) =>
   layers.some(layer => layer.level >= editorLevel || !(isOverDialogs || layer.letsKeysPass))

@@ -122,6 +122,7 @@ const CalendarImportModal = fetchedScreen(
   'CalendarImportModal',
 )
 const DeviceEventSheet = fetchedScreen(() => import('../../calendars/device/DeviceEventSheet'), 'DeviceEventSheet')
+const AccountConflict = fetchedScreen(() => import('./AccountConflict'), 'AccountConflict')
 const IcloudFirstRunModal = fetchedScreen(() => import('../../sync/dialogs/IcloudFirstRunModal'), 'IcloudFirstRunModal')
 const IntentActivityLogModal = fetchedScreen(
   () => import('../../intents/log/IntentActivityLogModal'),
@@ -138,7 +139,7 @@ interface Overlay {
   element: ReactNode
 }
 
-/** Some signs belong to the classic layout: the calm one has its own for what isn't saved, and for a backup. */
+/** Some signs belong to the classic layout: the calm one has its own for unsaved changes, backups and the account. */
 const isClassic = pageParameters.layout === 'classic'
 
 const isReviewOffered = ({ showWeeklyReviewReminder, showWeeklyReview }: Contexts['feature']) =>
@@ -218,6 +219,7 @@ const overlays: Overlay[] = [
   { when: ({ sync }) => sync.showRestoreConfirm, element: <RestoreBackupConfirmModal /> },
   { when: ({ sync }) => sync.showAutoBackupManager, element: <AutoBackupManagerModal /> },
   { when: ({ sync }) => sync.cloudSyncConflict && !sync.isFirstSyncPutOff, element: <FirstSyncDialog /> },
+  { when: ({ sync }) => isClassic && sync.accountQuestion, element: <AccountConflict /> },
   { when: ({ sync }) => sync.icloudFirstRun, element: <IcloudFirstRunModal /> },
   { when: ({ sync }) => sync.isUnlockOpen, element: <CloudSyncUnlock /> },
   { when: ({ sync }) => sync.isBackupLocked, element: <BackupUnlock /> },

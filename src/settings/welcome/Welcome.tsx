@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext, useContexts, useSyncContext } from '../../core'
 import { projectPages } from '../../platform/projectPages'
 import { BrandWordmark } from '../../ui/BrandWordmark'
 import { Button } from '../../ui/Button'
@@ -10,7 +10,7 @@ import { useHistoryBackClose } from '../../ui/useHistoryBackClose'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
 import { RestoreChoices } from './RestoreChoices'
-import { deskSteps, phoneSteps, type WelcomeStep } from './welcomeSteps'
+import { deskSteps, phoneSteps, type WelcomeLine, type WelcomeStep } from './welcomeSteps'
 
 /** Shows somebody new around. It can be left at any moment. */
 export function Welcome() {
@@ -102,6 +102,7 @@ function WelcomeFrame({ steps, step, setStep, backdrop, panel }: WelcomeFramePro
 function Greeting() {
   const { t } = useTranslation()
   const { isMobile } = useAppContext()
+  const { isCloudSyncResting } = useSyncContext()
   const { privacyPolicy, termsOfUse } = projectPages
   return (
     <div className="grid justify-items-center gap-4 text-center text-balance">
@@ -109,7 +110,7 @@ function Greeting() {
       <h2 className="text-xl font-semibold">
         {t(isMobile ? 'onboarding.welcomeTitle' : 'onboarding.welcomeSubtitle')}
       </h2>
-      <p className="text-soft">{t('onboarding.welcomeLocal')}</p>
+      {!isCloudSyncResting && <p className="text-soft">{t('onboarding.welcomeLocal')}</p>}
       {!isMobile && <p className="text-soft">{t('onboarding.welcomeTour')}</p>}
       <RestoreChoices />
       <p className="flex flex-wrap justify-center gap-x-2 text-sm text-accent empty:hidden">
@@ -123,8 +124,8 @@ function Greeting() {
 
 function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
   const { t } = useTranslation()
-  const feature = useFeatureContext()
-  const told = lines.filter(({ when }) => !when || when(feature))
+  const contexts = useContexts()
+  const isTold = ({ when }: Pick<WelcomeLine, 'when'>) => !when || when(contexts)
   const list = new Intl.ListFormat(useLanguage(), { style: 'narrow', type: 'conjunction' })
   return (
     <div className="grid grid-cols-1 gap-5">
@@ -136,7 +137,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
         {intro && <p className="text-soft">{t(intro)}</p>}
       </div>
       <ul className="grid gap-3">
-        {told.map(({ text, name, more, keyCap, Icon: Lead, icons = [] }) => (
+        {lines.filter(isTold).map(({ text, name, more, keyCap, Icon: Lead, icons = [] }) => (
           <li key={text} className="flex items-start gap-3">
             {keyCap ? (
               <span className="w-36 shrink-0 text-right">
@@ -163,7 +164,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
           </li>
         ))}
       </ul>
-      {hint && <p className="text-center text-sm text-soft">{t(hint)}</p>}
+      {hint && isTold(hint) && <p className="text-center text-sm text-soft">{t(hint.text)}</p>}
     </div>
   )
 }
@@ -171,6 +172,7 @@ function Told({ title, Icon, intro, lines, hint }: WelcomeStep) {
 function Ready({ onStart }: { onStart(): void }) {
   const { t } = useTranslation()
   const { openSettingsSection } = useAppContext()
+  const { isCloudSyncResting } = useSyncContext()
   const { documentation } = projectPages
   return (
     <div className="grid justify-items-center gap-5 text-center">
@@ -179,15 +181,17 @@ function Ready({ onStart }: { onStart(): void }) {
       <Button look="primary" autoFocus onClick={onStart}>
         {t('onboarding.justGetStarted')}
       </Button>
-      <Button
-        look="text"
-        onClick={() => {
-          onStart()
-          openSettingsSection('cloudSync')
-        }}
-      >
-        {t('onboarding.setUpCloudSync')}
-      </Button>
+      {!isCloudSyncResting && (
+        <Button
+          look="text"
+          onClick={() => {
+            onStart()
+            openSettingsSection('cloudSync')
+          }}
+        >
+          {t('onboarding.setUpCloudSync')}
+        </Button>
+      )}
       {documentation && (
         <OutsideLink href={documentation} className="text-sm text-accent">
           {t('onboarding.exploreDocs', { host: new URL(documentation).host })}

@@ -23,7 +23,7 @@ import { canPickFolder } from '../../platform/folders'
 
 // What the welcome tells. A feature adds its line when it can be used.
 
-interface WelcomeLine {
+export interface WelcomeLine {
   text: ParseKeys
   /** Told apart from the text, as a name or a key. */
   name?: ParseKeys
@@ -35,7 +35,7 @@ interface WelcomeLine {
   /** The icons of the controls of which the line speaks. */
   icons?: LucideIcon[]
   /** Whether there is what it speaks of; always, if left out. */
-  when?(feature: Contexts['feature']): boolean
+  when?(contexts: Contexts): boolean
 }
 
 export interface WelcomeStep {
@@ -43,11 +43,14 @@ export interface WelcomeStep {
   Icon: LucideIcon
   intro?: ParseKeys
   lines: WelcomeLine[]
-  hint?: ParseKeys
+  hint?: Pick<WelcomeLine, 'text' | 'when'>
 }
 
 /** The stores of some countries forbid it. */
-const mayHaveAi: WelcomeLine['when'] = ({ aiSuppressed }) => !aiSuppressed
+const mayHaveAi: WelcomeLine['when'] = ({ feature }) => !feature.aiSuppressed
+
+/** An account takes the place of every other sync, and of a store that is the browser's alone. */
+const hasNoAccount: WelcomeLine['when'] = ({ sync }) => !sync.isCloudSyncResting
 
 const texts = (...keys: ParseKeys[]): WelcomeLine[] => keys.map(text => ({ text }))
 
@@ -102,16 +105,15 @@ export const phoneSteps: WelcomeStep[] = [
     title: 'onboarding.mobileSettingsTitle',
     Icon: Settings,
     lines: [
+      ...texts('onboarding.mobileSettingsToggles', 'onboarding.mobileSettingsCalendars'),
+      { text: 'onboarding.mobileSettingsCloudSync', when: hasNoAccount },
       ...texts(
-        'onboarding.mobileSettingsToggles',
-        'onboarding.mobileSettingsCalendars',
-        'onboarding.mobileSettingsCloudSync',
         'onboarding.mobileSettingsBackup',
         'onboarding.mobileSettingsNotifications',
         'onboarding.mobileSettingsZelvoApps',
       ),
       { text: 'onboarding.mobileSettingsObsidian', when: () => isNativeShell() || canPickFolder() },
-      { text: 'onboarding.mobileSettingsMultiUser' },
+      { text: 'onboarding.mobileSettingsMultiUser', when: hasNoAccount },
     ],
   },
 ]
@@ -164,17 +166,17 @@ export const deskSteps: WelcomeStep[] = [
       { keyCap: '← / →', text: 'onboarding.shortcutPrevNextDay' },
       { keyCap: isApple ? '⌘Z / ⌘⇧Z' : 'Ctrl+Z / Ctrl+Y', text: 'onboarding.shortcutUndoRedo' },
     ],
-    hint: 'onboarding.shortcutHint',
+    hint: { text: 'onboarding.shortcutHint' },
   },
   {
     title: 'onboarding.settingsSyncTitle',
     Icon: Settings,
     lines: [
       { name: 'onboarding.calendarSync', text: 'onboarding.calendarSyncDesc' },
-      { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc' },
+      { name: 'onboarding.cloudSync', text: 'onboarding.cloudSyncDesc', when: hasNoAccount },
       { text: 'onboarding.darkLightMode', more: 'onboarding.darkLightModeDesc' },
     ],
-    hint: 'onboarding.dataStorageHint',
+    hint: { text: 'onboarding.dataStorageHint', when: hasNoAccount },
   },
   {
     title: 'onboarding.makeItYoursTitle',
