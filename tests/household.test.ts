@@ -5,6 +5,7 @@ import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
 import { button, card, newDevice, openPlanner, plan, titleField, webdavDevice } from './syncSteps'
+import { openTodoist } from './todoistSteps'
 import { startWebdavServer } from './webdavServer'
 
 const stampOf = (now: string, minutes: number) => new Date(Date.parse(now) + minutes * 60_000).toISOString()
@@ -188,29 +189,134 @@ test('on an iPhone the people’s file is chosen, made and forgotten by itself',
   await context.close()
 })
 
-for (const layout of ['/', '/?layout=classic']) {
+/** What Ann sees of a day on which much is for Bo alone. */
+const besideBos = (now: string) => {
+  const [date, times] = [now.slice(0, 10), { startTime: '09:00', duration: 60 }]
+  const bos = { assignedUserSyncIds: ['bo'] }
+  const todoist = { accountId: '7001', id: 'paint', conflicts: { title: 'Colours' } }
+  return {
+    ...annsHousehold(now),
+    'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+    'dar-adarave-ruza-enabled': 'true',
+    'dar-adarave-dial-complications': '["project:present",null,null,null]',
+    'dar-adarave-tasks': JSON.stringify([
+      { id: '1', title: 'Paint for Bo', date, ...times, ...bos, todoist },
+      { id: '2', title: 'Call Ann’s mother', date, startTime: '12:00', duration: 60, projectId: 'present' },
+    ]),
+    'dar-adarave-unscheduled': JSON.stringify([
+      { id: '3', title: 'Parcel for Bo', deadline: date, ...bos },
+      { id: '4', title: 'Find a box', projectId: 'present', completed: true, archived: true },
+    ]),
+    'dar-adarave-goals-projects-enabled': 'true',
+    'dar-adarave-goals': JSON.stringify([
+      { id: 'run', title: 'Marathon for Bo', targetDate: date, ...bos },
+      { id: 'over', title: 'Race for Bo', status: 'archived', ...bos },
+    ]),
+    'dar-adarave-projects': JSON.stringify([
+      { id: 'present', title: 'Present for Bo', ...bos },
+      { id: 'shoes', title: 'New shoes', goalId: 'run' },
+      { id: 'bib', title: 'Old bib', goalId: 'over' },
+    ]),
+  }
+}
+async function expectNothingOfBos(page: Page) {
+  await expect(page.getByText('for Bo').or(page.locator('[label*="for Bo"], [title*="for Bo"]'))).toHaveCount(0)
+}
+
+for (const [layout, newTask, project, choices] of [
+  ['/', '设置日期、优先级和月度计划', '属于哪个月度计划', ['独立待办', 'New shoes', 'Old bib']],
+  ['/?layout=classic', 'New scheduled task', 'Project', ['No project', 'New project…', 'New shoes']],
+] as const) {
   test(`what is for somebody else alone shows nowhere: ${layout}`, async ({ page, now }) => {
-    const [date, times] = [now.slice(0, 10), { startTime: '09:00', duration: 60 }]
-    const bos = { assignedUserSyncIds: ['bo'] }
+    await openWith(page, besideBos(now), layout)
+    await expect(page.getByText('Call Ann’s mother').first()).toBeVisible()
+    await expectNothingOfBos(page)
+    await press(page, newTask)
+    await expect(page.getByLabel(project, { exact: true }).getByRole('option')).toHaveText([...choices])
+    await expectNothingOfBos(page)
+  })
+}
+
+test('no list and no setting of the classic layout tells of what is for somebody else alone', async ({ page, now }) => {
+  await openWith(page, besideBos(now), '/?layout=classic&view=sched')
+  await expect(button(page, 'New shoes')).toBeVisible()
+  await page.keyboard.press('.')
+  await press(page, 'Archived (1)')
+  await expect(page.getByText('Find a box')).toBeVisible()
+  await expectNothingOfBos(page)
+
+  await page.keyboard.press('6')
+  await press(page, 'Add Do')
+  await page.keyboard.type('mother')
+  await expect(page.getByRole('option', { name: 'Call Ann’s mother' })).toBeVisible()
+  await expectNothingOfBos(page)
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Escape')
+
+  await openTodoist(page)
+  await expectNothingOfBos(page)
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('o')
+  await press(page, 'Layers (L)')
+  await expect(page.getByLabel('Top left')).toBeVisible()
+  await expectNothingOfBos(page)
+})
+
+for (const [me, isTold] of [
+  ['ann', false],
+  ['bo', true],
+] as const) {
+  test(`a link to what is for Bo alone opens for him: ${me}`, async ({ page, now }) => {
+    const date = now.slice(0, 10)
+    const bos = { assignedUserSyncIds: ['bo'], startTime: '12:00', duration: 30, notes: 'Silver' }
+    const link = (id: string) => `[${id}](tolvane://task?id=${id})`
+    const ids = ['ring', `recurring-save-${date}`]
     await openWith(
       page,
       {
         ...annsHousehold(now),
-        'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
-        'dar-adarave-tasks': JSON.stringify([
-          { id: '1', title: 'Paint for Bo', date, ...times, ...bos },
-          { id: '2', title: 'Call Ann’s mother', date, startTime: '12:00', duration: 30 },
+        'tolvane-users': JSON.stringify(JSON.parse(fileOf(now, 'ann', 'bo')).users),
+        'tolvane-multi-user-config': `{"meUserSyncId":"${me}"}`,
+        'dar-adarave-daily-notes': JSON.stringify({ [date]: { text: ids.map(link).join(' ') } }),
+        'dar-adarave-tasks': JSON.stringify([{ id: 'ring', title: 'Ring', date, ...bos }]),
+        'dar-adarave-recurring-tasks': JSON.stringify([
+          { id: 'save', title: 'Save', recurrence: { type: 'daily', startDate: date }, ...bos },
         ]),
-        'dar-adarave-unscheduled': JSON.stringify([{ id: '3', title: 'Parcel for Bo', deadline: date, ...bos }]),
-        'dar-adarave-goals-projects-enabled': 'true',
-        'dar-adarave-goals': JSON.stringify([{ id: '4', title: 'Marathon for Bo', targetDate: date, ...bos }]),
       },
-      layout,
+      '/?layout=classic',
     )
-    await expect(page.getByText('Call Ann’s mother').first()).toBeVisible()
-    await expect(page.getByText('for Bo')).toHaveCount(0)
+    await press(page, 'Daily Note')
+    for (const id of ids) {
+      await page.getByRole('link', { name: id, exact: true }).click()
+      const peek = page.getByRole('dialog', { name: 'Earlier task' })
+      await expect(peek).toContainText(isTold ? 'Silver' : 'This task is no longer in Tolvane.')
+      await expect(peek.getByText('Silver')).toHaveCount(Number(isTold))
+      await page.keyboard.press('Escape')
+    }
   })
 }
+
+test('what follows a day of a private series is as private', async ({ page, now }) => {
+  const anns = { assignedUserSyncIds: ['ann'] }
+  const recurrence = { type: 'daily', startDate: now.slice(0, 10) }
+  await openWith(
+    page,
+    {
+      ...annsHousehold(now),
+      'tolvane-multi-user-config': '{"meUserSyncId":"ann"}',
+      'dar-adarave-recurring-tasks': JSON.stringify([
+        { id: 'save', title: 'Save for the ring', startTime: '12:00', duration: 60, recurrence, ...anns },
+      ]),
+    },
+    '/?layout=classic&view=day',
+  )
+  await button(card(page, 'Save for the ring').first(), 'Mark complete').click()
+  await press(page, 'Schedule follow-up task')
+  await titleField(page).press('Enter')
+  await expect
+    .poll(() => readStored(page, 'dar-adarave-unscheduled'))
+    .toMatchObject([{ title: expect.stringContaining('Save for the ring'), ...anns }])
+})
 
 test('in the calm layout, what comes to a private goal is as private', async ({ page, now }) => {
   const goal = (title: string, owner: string) => ({ id: title, title, assignedUserSyncIds: [owner] })

@@ -5,6 +5,7 @@ import { startTranslation } from '../core/translation'
 import { hyperZelvoSessionsForDate } from '../routines'
 import { buildRuzaDayModel } from '../ruza/dayModel'
 import { aDo } from '../ruza/dos.fixture'
+import type { RecurringTask } from '../tasks'
 import { computeMonthStats } from '../views/figures/monthStats'
 import { lookAhead } from '../views/figures/weekAhead'
 import { reviewWeek } from '../views/figures/weekReview'
@@ -168,6 +169,34 @@ it.each<[string, (planner: Planner) => unknown, unknown[]]>([
     return picked
   })
   expect(seen).toEqual(expected)
+})
+
+it('puts notes that outlast their task into the bin of those who had it', () => {
+  localStorage.setItem('tolvane-multi-user-enabled', 'true')
+  localStorage.setItem('tolvane-multi-user-config', '{"meUserSyncId":"ann"}')
+  const { result, unmount } = renderHook(() => usePlanner())
+  const app = () => result.current.app
+  for (const [id, people] of Object.entries({ ann: assigned('ann'), all: {} })) {
+    // Whoever has the first day has no more of the notes than the others.
+    const made = {
+      ...series(id),
+      id: `made-${id}`,
+      ...people,
+      exceptions: { [today]: assigned('bo') },
+    } as RecurringTask
+    act(() => app().pushUndo(() => app().setRecurringTasks(list => [...list, made])))
+    act(() => app().updateTaskNotes(`recurring-${made.id}-${today}`, `undone of ${id}`))
+    act(() => app().performUndo())
+    const gone = { ...titled(`gone-${id}`), ...people }
+    act(() => app().updateTaskNotes(gone.id, `deleted of ${id}`, gone))
+    act(() => void vi.advanceTimersByTime(1000))
+  }
+  const found = () => app().deletedTasks.flatMap(({ notes }) => notes || [])
+  const ofAll = ['undone of all', 'deleted of all']
+  expect(found().sort()).toEqual([...ofAll, 'undone of ann', 'deleted of ann'].sort())
+  act(() => result.current.feature.setMeUserSyncId('bo'))
+  expect(found().sort()).toEqual(ofAll.sort())
+  unmount()
 })
 
 it('whoever tidies up leaves alone what is others’, and can take back a claim', async () => {

@@ -108,7 +108,10 @@ export function useDoEditing({ date, model, doItems, nowMinute, beforeOpen, anno
     collectLinkCandidates({
       dayTasks: getTasksForDate(date, false),
       inboxTasks: unscheduledTasks.filter(isVisibleForUser),
-      ...(goalsProjectsEnabled && { projects, goals }),
+      ...(goalsProjectsEnabled && {
+        projects: projects.filter(isVisibleForUser),
+        goals: goals.filter(isVisibleForUser),
+      }),
     })
 
   const editorProps = editor && {

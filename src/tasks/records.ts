@@ -52,6 +52,9 @@ const commonFields = {
   lastModified: text,
 }
 
+/** What a day of a series has of it. What a sibling app knows, and when it was changed, is the series' own. */
+export type SharedField = Exclude<keyof typeof commonFields, 'source_entity_id' | 'lastModified'>
+
 /** Of an item's own fields, what a task has of them. */
 const todoistFields = record({
   title: text,

@@ -200,6 +200,26 @@ describe('occurrences', () => {
     expect(recurringOccurrence(template, '2025-06-03')).toMatchObject({ startTime: '07:00', completed: false })
   })
 
+  it('are for the people of their day, else for those of the series, also where a link or a follow-up takes them', () => {
+    const template = series(
+      { type: 'daily', startDate: '2025-06-01' },
+      { assignedUserSyncIds: ['bo'], exceptions: { '2025-06-02': { assignedUserSyncIds: ['ann'] } } },
+    )
+    const peopleOn = (date: string) =>
+      [recurringOccurrence(template, date), occurrenceForLink(template, date, 'x')].map(
+        ({ assignedUserSyncIds }) => assignedUserSyncIds,
+      )
+    expect(['2025-06-01', '2025-06-02'].map(peopleOn)).toEqual([
+      [['bo'], ['bo']],
+      [['ann'], ['ann']],
+    ])
+  })
+
+  it('tell from which app their series came', () => {
+    const template = series({ type: 'daily', startDate: '2025-06-01' }, { source_app: 'app.lastzelvo' })
+    expect(recurringOccurrence(template, '2025-06-02').source_app).toBe('app.lastzelvo')
+  })
+
   it('leaves out the timed ones that were missed before today', () => {
     const recurrence: RecurrenceRule = { type: 'daily', startDate: '2025-06-08' }
     const range = { rangeStart: '2025-06-08', rangeEnd: '2025-06-10', today: '2025-06-10' }

@@ -15,6 +15,7 @@ import type {
   RecurrenceRule,
   RecurringOccurrence,
   RecurringTask,
+  SharedField,
   Task,
   TaskId,
   VisibilityTest,
@@ -246,12 +247,13 @@ export function recurringOccurrence(template: RecurringTask, date: string): Recu
     subtasks: template.subtasks ?? [],
     energy: template.energy,
     projectId: template.projectId,
+    isExample: template.isExample,
+    source_app: template.source_app,
     date,
     isRecurring: true,
     recurringTemplateId: template.id,
     recurrenceType: template.recurrence.type,
-    ...(template.isExample && { isExample: true }),
-  }
+  } satisfies RecurringOccurrence & Record<SharedField, unknown>
 }
 
 /** What a link to an occurrence shows; the date need not be one of the series. */
@@ -268,6 +270,7 @@ export function occurrenceForLink(template: RecurringTask, date: string, id: str
     duration: own?.duration ?? template.duration,
     isAllDay: own?.isAllDay ?? Boolean(template.isAllDay),
     projectId: template.projectId,
+    assignedUserSyncIds: own?.assignedUserSyncIds ?? template.assignedUserSyncIds,
     completed: template.completedDates?.includes(date) ?? false,
   }
 }

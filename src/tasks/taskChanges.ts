@@ -324,9 +324,10 @@ export function withCopyInBin(
   notes: string,
   { now, newId }: Moment,
 ) {
-  const { title, date, startTime, duration, isAllDay, color, subtasks } = task
+  const { title, date, startTime, duration, isAllDay, color, subtasks, assignedUserSyncIds } = task
   const _notesOf = String(parseRecurringId(task.id)?.templateId ?? task.id)
-  const copy = { id: newId, title, date, startTime, duration, isAllDay, color, subtasks, notes, _notesOf }
+  const fields = { title, date, startTime, duration, isAllDay, color, subtasks, assignedUserSyncIds }
+  const copy = { id: newId, ...fields, notes, _notesOf }
   return { recycleBin: [...recycleBin, toBinEntry(copy, date ? 'calendar' : 'inbox', now)] }
 }
 

@@ -161,8 +161,9 @@ const textOf = ({ title, notes, subtasks }: AnyRecord) =>
 
 /** The bin holds no series: what was written in one stays with a copy of its first day. */
 function withFirstDay(recycleBin: RecycleBinEntry[], series: RecurringTask, now: Date): RecycleBinEntry[] {
-  const { id, notes = '', recurrence } = series
-  const firstDay = recurringOccurrence(series, recurrence.startDate)
+  const { id, notes = '', recurrence, assignedUserSyncIds } = series
+  // The notes are those of the series, whoever had that day.
+  const firstDay = { ...recurringOccurrence(series, recurrence.startDate), assignedUserSyncIds }
   return withCopyInBin({ recycleBin }, firstDay, notes, { now, newId: `${id}-${now.getTime()}` }).recycleBin
 }
 

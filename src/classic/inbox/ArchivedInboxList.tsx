@@ -14,6 +14,7 @@ export function ArchivedInboxList() {
   const archived = unscheduledTasks.filter(
     task => isMainInboxTask(task) && task.archived && !task.imported && isVisibleForUser(task),
   )
+  const seenProjects = goalsProjectsEnabled ? projects.filter(isVisibleForUser) : []
   if (archived.length === 0) return null
   return (
     <section className="shrink-0 border-t bg-surface text-sm/5">
@@ -30,7 +31,7 @@ export function ArchivedInboxList() {
       {isOpen && (
         <ul className="max-h-[30dvh] overflow-y-auto pr-2 pb-2 pl-4">
           {archived.map(task => {
-            const project = goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
+            const project = seenProjects.find(({ id }) => id === task.projectId)
             return (
               <li key={task.id} data-task-id={task.id} className="flex items-center gap-2 py-0.5">
                 <div className="min-w-0 grow">

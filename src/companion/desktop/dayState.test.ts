@@ -125,3 +125,10 @@ it('tells of goals, projects and the next routine', () => {
   expect(payload.nextRoutine).toMatchObject({ id: '07:00', completed: false })
   expect(stateOf({ goals: [goal], goalsProjectsEnabled: false }).payload.goals).toEqual([])
 })
+
+it('names no goal that is for others alone', () => {
+  const goal = { id: 'g', title: 'Surprise party', status: 'active', targetDate: '2025-06-20' } as Goal
+  const project = { id: 'p', title: 'Garden', status: 'active', goalId: 'g' } as Project
+  const { payload } = stateOf({ goals: [goal], projects: [project], isVisibleForUser: item => item !== goal })
+  expect(payload.projects).toMatchObject([{ title: 'Garden', goalTitle: null, goalDaysLeft: null }])
+})

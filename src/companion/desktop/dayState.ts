@@ -137,7 +137,7 @@ function plans({ now, goals, projects, tasks, unscheduledTasks, isVisibleForUser
     })),
     projects: active(projects)
       .map(project => {
-        const goal = goals.find(({ id }) => id === project.goalId)
+        const goal = goals.find(other => other.id === project.goalId && isVisibleForUser(other))
         const { completedTasks, totalTasks } = countTasks(ofProject(project))
         return {
           id: project.id,

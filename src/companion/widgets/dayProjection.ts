@@ -62,8 +62,9 @@ export function visibleLists({ isVisibleForUser, ...planner }: WidgetPlanner) {
   }
 }
 
-export const projectNames = ({ goalsProjectsEnabled, projects }: WidgetPlanner): ProjectNameOf => {
-  const names = new Map(goalsProjectsEnabled ? projects.map(({ id, title }) => [id, title]) : [])
+export const projectNames = ({ goalsProjectsEnabled, projects, isVisibleForUser }: WidgetPlanner): ProjectNameOf => {
+  const seen = goalsProjectsEnabled ? projects.filter(isVisibleForUser) : []
+  const names = new Map(seen.map(({ id, title }) => [id, title]))
   return task => names.get(task.projectId ?? '') ?? ''
 }
 

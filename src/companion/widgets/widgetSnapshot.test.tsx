@@ -323,3 +323,12 @@ describe('the push', () => {
     expect(start({ dataLoaded: false }).pushed()).toEqual([])
   })
 })
+
+it('names no project that is for others alone', () => {
+  const projects = [{ id: 'p', title: 'Surprise party', status: 'active' }] as Project[]
+  const planner = plannerWith([task('Shopping', '10:00', 60, { projectId: 'p' })], { projects })
+  const nameFor = (isVisible: boolean) =>
+    snapshotAt('09:00', { ...planner, isVisibleForUser: item => isVisible || item !== projects[0] }).nextTask
+      ?.projectName
+  expect([nameFor(true), nameFor(false)]).toEqual(['Surprise party', ''])
+})

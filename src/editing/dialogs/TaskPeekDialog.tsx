@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useAppContext } from '../../core'
+import { useAppContext, useFeatureContext } from '../../core'
 import { dayAtNoon } from '../../lib/civilDate'
 import { formatDateForLocale } from '../../lib/localeText'
 import { plainTitle } from '../../lib/titleText'
@@ -15,6 +15,7 @@ import { useBackOnPhone } from '../useBackOnPhone'
 export function TaskPeekDialog() {
   const { t } = useTranslation()
   const { peekedTaskId, setPeekedTaskId, tasks, unscheduledTasks, recurringTasks, recycleBin } = useAppContext()
+  const { isVisibleForUser } = useFeatureContext()
   const found = locateTask(peekedTaskId, { tasks, unscheduledTasks, recurringTasks, recycleBin })
   const close = () => setPeekedTaskId(null)
   useBackOnPhone('tlTaskPeek', close)
@@ -27,7 +28,11 @@ export function TaskPeekDialog() {
       closeLabel={t('common.close')}
       onClose={close}
     >
-      {found ? <Found {...found} /> : <p className="text-soft">{t('followUp.peekGone')}</p>}
+      {found && isVisibleForUser(found.task) ? (
+        <Found {...found} />
+      ) : (
+        <p className="text-soft">{t('followUp.peekGone')}</p>
+      )}
     </Dialog>
   )
 }

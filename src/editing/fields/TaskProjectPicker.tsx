@@ -28,7 +28,9 @@ function ProjectChoice() {
   const { projectId } = useNewTask()
   const { goals, projects, isVisibleForUser } = useFeatureContext()
   const offered = projects.filter(project => isVisibleForUser(project) || project.id === projectId)
-  const { own, groups } = projectChoices(offered, goals, projectId)
+  // Those that are archived keep their projects away, and are named nowhere.
+  const knownGoals = goals.filter(goal => isVisibleForUser(goal) || goal.status === 'archived')
+  const { own, groups } = projectChoices(offered, knownGoals, projectId)
   const choose = (id: string) =>
     setNewTask(task =>
       id === newProjectId

@@ -7,6 +7,9 @@ const press = (key: string, more: Partial<KeyboardEvent> = {}) =>
 it.each<[string | null, string, Partial<KeyboardEvent>]>([
   ['n', 'n', {}],
   ['N', 'N', { shiftKey: true }],
+  // With Caps Lock on, Shift gives small letters.
+  ['n', 'N', {}],
+  ['N', 'n', { shiftKey: true }],
   ['?', '?', { shiftKey: true }],
   ['Shift+Space', ' ', { shiftKey: true }],
   ['ArrowLeft', 'ArrowLeft', {}],

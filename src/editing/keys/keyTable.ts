@@ -257,9 +257,11 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'al
  */
 export function pressedKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyPress): string | null {
   if (altKey) return null
-  const isForeign = /^\p{L}$/u.test(key) && !/^\p{Script=Latin}$/u.test(key)
-  const latin = isForeign ? code.match(/^Key(.)$/)?.[1] : undefined
-  const character = latin ? (shiftKey ? latin : latin.toLowerCase()) : key
+  const isLetter = /^\p{L}$/u.test(key)
+  const isForeign = isLetter && !/^\p{Script=Latin}$/u.test(key)
+  const letter = (isForeign && code.match(/^Key(.)$/)?.[1]) || key
+  // Caps Lock makes no other key of it.
+  const character = isLetter ? (shiftKey ? letter.toUpperCase() : letter.toLowerCase()) : key
   const shift = shiftKey ? 'Shift+' : ''
   if (ctrlKey || metaKey) return `Control+${shift}${character.toLowerCase()}`
   if (character === ' ') return `${shift}Space`

@@ -33,14 +33,17 @@ export function RowFactsLine(props: RowFactsLineProps) {
   const { t } = useTranslation()
   const language = useLanguage()
   const { formatTime, today } = useAppContext()
-  const { goalsProjectsEnabled, projects } = useFeatureContext()
+  const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
 
   const duration = task.duration ? t('common.durationMinutes', { minutes: task.duration }) : ''
   const time = task.isAllDay ? t('task.allDay') : [formatTime(task.startTime), duration].filter(Boolean).join(' · ')
   if (facts.isEvent && !time) return null
   const address = webAddressOf(task)
   const tags = extractTags(task.title).map(tag => `#${tag}`)
-  const project = showProject && goalsProjectsEnabled && projects.find(({ id }) => id === task.projectId)
+  const project =
+    showProject &&
+    goalsProjectsEnabled &&
+    projects.find(other => other.id === task.projectId && isVisibleForUser(other))
 
   return (
     <p className="flex flex-wrap items-center gap-x-2.5 gap-y-0.5 text-sm text-soft">

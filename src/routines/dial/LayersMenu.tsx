@@ -108,7 +108,7 @@ function Corners() {
         const offered = goalsProjectsEnabled
           ? projects.filter(
               project =>
-                (project.status === 'active' && isVisibleForUser(project)) || chosen === `project:${project.id}`,
+                isVisibleForUser(project) && (project.status === 'active' || chosen === `project:${project.id}`),
             )
           : []
         return (

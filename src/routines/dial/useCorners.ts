@@ -18,6 +18,7 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
   } = useFeatureContext()
 
   return useMemo(() => {
+    const seenProjects = goalsProjectsEnabled ? projects.filter(isVisibleForUser) : []
     function complicationOf(value: string): Complication | null {
       const [kind, id] = value.split(/:(.*)/)
       const key = value
@@ -29,9 +30,9 @@ export function useCorners(date: string, dayTasks: Task[], isToday: boolean): (C
         case 'done':
           return { key, kind, ...doneSummary(dayTasks) }
         case 'aligned':
-          return goalsProjectsEnabled ? { key, kind, ...alignedMinutesByProject(dayTasks, projects) } : null
+          return goalsProjectsEnabled ? { key, kind, ...alignedMinutesByProject(dayTasks, seenProjects) } : null
         case 'project': {
-          const project = goalsProjectsEnabled ? projects.find(other => other.id === id) : undefined
+          const project = seenProjects.find(other => other.id === id)
           const shown = [...tasks, ...unscheduledTasks].filter(isVisibleForUser)
           return project ? { key, kind, project, ...projectTaskProgress(project, shown) } : null
         }

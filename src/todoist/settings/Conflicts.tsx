@@ -1,4 +1,5 @@
 import type { ParseKeys } from 'i18next'
+import { useFeatureContext } from '../../core'
 import { displayTitle } from '../../lib/titleText'
 import { priorityAt, type Task } from '../../tasks'
 import { Button } from '../../ui/Button'
@@ -51,7 +52,8 @@ function Conflict({ task }: { task: Task }) {
 /** Tasks that were changed differently here and in Todoist. */
 export function Conflicts() {
   const { t } = useTranslation()
-  const { conflicts } = useTodoist()
+  const { isVisibleForUser } = useFeatureContext()
+  const conflicts = useTodoist().conflicts.filter(isVisibleForUser)
   if (conflicts.length === 0) return null
   return (
     <div className="grid grid-cols-1 gap-3 rounded-md bg-well p-4">

@@ -19,8 +19,10 @@ const onTimeline = 'bg-black/20 px-2 text-xs/4 ring-white outline-current hover:
 export function ProjectFilterChip({ task, reach = 'wholeInbox', className = onTimeline }: ProjectFilterChipProps) {
   const { t } = useTranslation()
   const { projectFilter, toggleProjectFilter, holdProjectFilter } = useAppContext()
-  const { goalsProjectsEnabled, projects } = useFeatureContext()
-  const project = goalsProjectsEnabled ? projects.find(({ id }) => id === task.projectId) : undefined
+  const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
+  const project = goalsProjectsEnabled
+    ? projects.find(other => other.id === task.projectId && isVisibleForUser(other))
+    : undefined
   const isOn = project !== undefined && projectFilter === project.id
   useEffect(() => (isOn ? holdProjectFilter() : undefined), [isOn, holdProjectFilter])
   if (!project) return null

@@ -59,7 +59,7 @@ export function TagChoices({ schedule }: { schedule: Schedule }) {
 export function useProjectGroups({ filters }: Schedule) {
   const { goalsProjectsEnabled, projects, goals, isVisibleForUser } = useFeatureContext()
   const isOffered = (project: Project) => isVisibleForUser(project) || filters.projectIds.includes(project.id)
-  return goalsProjectsEnabled ? groupProjectsByGoal(projects.filter(isOffered), goals) : []
+  return goalsProjectsEnabled ? groupProjectsByGoal(projects.filter(isOffered), goals.filter(isVisibleForUser)) : []
 }
 
 export function ProjectChoices({ schedule }: { schedule: Schedule }) {
