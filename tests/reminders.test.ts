@@ -112,6 +112,24 @@ test.describe('on a desk', () => {
     await expect(toasts(page)).toHaveText([/Fair.*Starting now/])
   })
 
+  test('its card says how soon the task starts only while that is so, and it is not announced again', async ({
+    page,
+    context,
+  }) => {
+    const shown = await watchNotifications(context)
+    await page.goto(classic)
+    await untilQuarterTo(page)
+    const spoken = page.locator('#spoken-line')
+    await expect(spoken).toContainText('Dentist: Starts in 15 minutes')
+    await page.clock.runFor(2 * 60_000)
+    await expect(toasts(page)).toHaveText([/Dentist10:00.AM · Reminder/, /Fair10:00.AM · Reminder/])
+    expect(shown).toHaveLength(2)
+    await expect(spoken).toContainText('Dentist: Starts in 15 minutes')
+    await toast(page, 'Dentist').getByRole('button', { name: 'Snooze 15 min' }).click()
+    await expect(page.locator('[data-undo-toast]')).toContainText('Task moved to 10:15 AM')
+    await expect(toasts(page)).toHaveText([/Fair/])
+  })
+
   test('two windows show it, one announces it, and a dismissal counts in both', async ({ page, context }) => {
     const shown = await watchNotifications(context)
     const other = await context.newPage()

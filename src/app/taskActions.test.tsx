@@ -197,6 +197,35 @@ it('says where a task stands that found its own time, with the way back', () => 
   expect([date, planner.app.undoToast]).toEqual(['2026-03-11', { message, actionable: true }])
 })
 
+describe('the next open slot', () => {
+  const event = (startTime: string, duration: number, more: Partial<Task> = {}): Task => ({
+    ...{ id: startTime, title: 'Talk', date: '2026-03-11', startTime, duration, imported: true },
+    ...more,
+  })
+  const tomorrow = { date: '2026-03-12' }
+
+  it.each<[string, string, Task[], string]>([
+    ['on a free day', '10:05', [], 'Today, 10:15'],
+    ['during an own task', '10:05', [event('09:00', 480, { imported: false })], 'Today, 10:15'],
+    ['in a meeting', '10:05', [event('10:00', 120)], 'Today, 12:00'],
+    ['in a gap that is too short', '10:05', [event('10:30', 30), event('11:00', 30)], 'Today, 11:30'],
+    ['in a gap that is long enough from now on', '10:05', [event('10:35', 60)], 'Today, 10:15'],
+    ['before a meeting at the quarter hour', '10:00', [event('10:15', 30)], 'Today, 10:45'],
+    ['which begins as the task would end', '09:45', [event('10:15', 15), event('10:45', 15)], 'Today, 10:00'],
+    ['with meetings until midnight', '22:05', [event('22:00', 60), event('23:00', 60)], 'Today, 22:15'],
+    ['late in the evening', '23:50', [event('23:00', 60)], 'Tomorrow, 00:00'],
+    ['before a night shift', '23:50', [event('00:00', 60, tomorrow)], 'Tomorrow, 01:00'],
+  ])('%s', (_, clock, others, expected) => {
+    vi.setSystemTime(`2026-03-11T${clock}`)
+    act(() => planner.app.setUse24HourClock(true))
+    act(() => planner.app.setTasks(others))
+    act(() => planner.app.scheduleTaskAtNextSlot('b'))
+    const { date, startTime } = planner.app.tasks.at(-1) ?? {}
+    expect(planner.app.undoToast?.message).toBe(`Added: ${expected}`)
+    expect(`${date === '2026-03-11' ? 'Today' : 'Tomorrow'}, ${startTime}`).toBe(expected)
+  })
+})
+
 it('names what has been running since yesterday, until something of today begins', () => {
   planner.close()
   const train = { ...planned, id: 'train', date: '2026-03-10', startTime: '22:00', duration: 900 }

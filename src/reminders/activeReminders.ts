@@ -16,7 +16,7 @@ export interface ActiveReminder {
   type: TriggerType
   isCalendarEvent: boolean
   canSnooze: boolean
-  /** The reminder came when the device woke up. */
+  /** Its time is over: it came when the device woke up, or has been on show for a while. */
   isLate: boolean
   /** In milliseconds since 1970. */
   firedAt: number
@@ -30,10 +30,11 @@ function canSnooze({ task, type }: Reminder): boolean {
   return timeToMinutes(task.startTime) < timeToMinutes(latestSnooze)
 }
 
-export function activeReminder(reminder: Reminder, firedAt: number, t: TFunction): ActiveReminder {
+/** `time`: when it is read. */
+export function activeReminder(reminder: Reminder, firedAt: number, time: number, t: TFunction): ActiveReminder {
   const { id, at, type, task } = reminder
   // "Starts in 15 minutes" is no longer true then.
-  const isLate = type !== 'morning' && firedAt - at >= promptMs
+  const isLate = type !== 'morning' && time - at >= promptMs
   return {
     id,
     taskId: task.id,

@@ -59,14 +59,15 @@ export function useReminders(input: RemindersInput) {
     /** One stands only while its task is open and still has that moment. */
     show() {
       const { shown } = last
+      const time = currentTime.getTime()
       const standing =
         reminderSettings.inAppToasts === false
           ? none
           : reminders
-              .filter(({ id, until }) => id in shown && currentTime.getTime() < until)
+              .filter(({ id, until }) => id in shown && time < until)
               // All-day ones stay until they are dismissed, and must not hide the others.
               .toSorted((a, b) => Number(a.type === 'morning') - Number(b.type === 'morning') || a.at - b.at)
-              .map(reminder => activeReminder(reminder, shown[reminder.id] ?? reminder.at, t))
+              .map(reminder => activeReminder(reminder, shown[reminder.id] ?? reminder.at, time, t))
       setActiveReminders(known => (sameData(known, standing) ? known : standing))
     },
     look() {
@@ -92,7 +93,7 @@ export function useReminders(input: RemindersInput) {
       const tellsSessions = pageParameters.layout === 'classic' || canNotify(reminderSettings)
       alertUser(
         [
-          ...dueTasks.map(reminder => taskNews(activeReminder(reminder, time, t), reminder, input)),
+          ...dueTasks.map(reminder => taskNews(activeReminder(reminder, time, time, t), reminder, input)),
           ...(tellsSessions ? dueSessions : []).map(reminder => ({
             id: reminder.id,
             at: reminder.at,

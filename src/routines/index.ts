@@ -38,7 +38,7 @@ export { isAutoSynced, isSyncPaused } from './habits/healthImport'
 export { habitColor, habitRing } from './habits/ringLook'
 export { useHabitEdits } from './habits/useHabitEdits'
 export { useHabits } from './habits/useHabits'
-export { dueHyperZelvoSessions, sessionItem, sessionTaskCount } from './sessions/dueSessions'
+export { dueHyperZelvoSessions, openSessionItems, sessionItem, sessionTaskCount } from './sessions/dueSessions'
 export { hyperZelvoIcon } from './sessions/hyperZelvoIcons'
 export {
   completionOn,

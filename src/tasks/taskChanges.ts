@@ -255,10 +255,15 @@ export const toPlannedRecord = (task: Task, plan: Plan, now: Date): Task => ({
   lastModified: moveStamp(task, now),
 })
 
-/** Starts a task at the next quarter hour. */
-export function withTaskAtNextSlot(lists: TaskLists, id: TaskId, moment: Moment): ListChanges {
+/** Starts a task at the next quarter hour, or where that has to make room. */
+export function withTaskAtNextSlot(
+  lists: TaskLists,
+  id: TaskId,
+  moment: Moment,
+  slot = quarterHourAfter(moment.now),
+): ListChanges {
   const { now } = moment
-  const plan = { ...quarterHourAfter(now), isAllDay: false }
+  const plan = { ...slot, isAllDay: false }
   const occurrence = parseRecurringId(id)
   if (occurrence) return withOccurrenceAt(lists, occurrence, plan, moment)
   const waiting = lists.unscheduledTasks.find(hasId(id))

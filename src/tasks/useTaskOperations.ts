@@ -1,6 +1,14 @@
 import { pageParameters, useCommands, useSharedState } from '../core'
 import { conflictText, type FrameInstance } from '../lib/busyTime'
-import { addDays, localTimestampWithOffset, quarterHourAfter, toDateKey } from '../lib/civilDate'
+import {
+  addDays,
+  type DayTime,
+  localTimestampWithOffset,
+  minuteOfDay,
+  minutesToTime,
+  quarterHourAfter,
+  toDateKey,
+} from '../lib/civilDate'
 import { formatRelativeDayLabel, monthAndDay } from '../lib/dateLabels'
 import { mergeText } from '../lib/mergeText'
 import { defaultTaskColor } from '../lib/taskColors'
@@ -104,6 +112,18 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
     markOnboardingStep('hasCompletedTask')
     // Only the classic layout has the form for a follow-up.
     offerUndo(t('task.completedNotice'), pageParameters.layout === 'classic' && canFollowUp(task) ? task : undefined)
+  }
+
+  /** The next quarter hour, or the end of the events and routines that are in the way. */
+  function nextOpenSlot(id: TaskId, now: Date): DayTime {
+    const { date, startTime } = quarterHourAfter(now)
+    const duration = locateTask(id, listsNow())?.task.duration || usualMinutes
+    const startingAt = (time: string, minutes = duration) =>
+      getAdjustedTimeForImportedConflicts(id, time, minutes, date)
+    // What fits from now on until the next event isn't pushed behind it by the minutes up to the quarter hour.
+    const fitsNow = date === toDateKey(now) && !startingAt(minutesToTime(minuteOfDay(now))).conflicted
+    if (fitsNow && !startingAt(startTime, 1).conflicted) return { date, startTime }
+    return { date, startTime: startingAt(startTime).adjustedStartTime }
   }
 
   const commands = useCommands({
@@ -290,11 +310,11 @@ export function useTaskOperations(input: TasksInput, { getAdjustedTimeForImporte
 
     scheduleTaskAtNextSlot(id: TaskId) {
       const at = momentOf(id)
-      if (!change(withTaskAtNextSlot(listsNow(), id, at))) return
+      const slot = nextOpenSlot(id, at.now)
+      if (!change(withTaskAtNextSlot(listsNow(), id, at, slot))) return
       setFrameNudgeDismissedKey(input.activeFrameNudgeKey)
       playUISound('tick')
-      const { date, startTime } = quarterHourAfter(at.now)
-      setUndoToast(addedNotice(date, input, formatTime(startTime)))
+      setUndoToast(addedNotice(slot.date, input, formatTime(slot.startTime)))
     },
     scheduleDeadlineTaskAt(id: TaskId, date: string, startTime: string) {
       const duration = listsNow().unscheduledTasks.find(hasId(id))?.duration || usualMinutes

@@ -14,19 +14,25 @@ export function TodayAgenda() {
   const { t } = useTranslation()
   const { form } = useClassic()
   const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
-  const { todayAgenda, getOverdueTasks, getTasksForDate, today } = useAppContext()
+  const { todayAgenda, agendaNowMarker, getOverdueTasks, getTasksForDate, today, currentTimeMinutes } = useAppContext()
+  const { gapMinutes } = agendaNowMarker
+  const isFree = gapMinutes > 0
   // What is done leaves the agenda.
   const isFinished = todayAgenda.length > 0 ? isDayOver : getTasksForDate(today, false).some(task => task.completed)
-  const isClosed = isFinished && isAllDone(todayAgenda, getOverdueTasks())
-  const isEmpty = shown.length === 0 && !isClosed
+  // After the last task, only a project's session ends the free time before midnight.
+  const hasSession = isFinished && gapMinutes < 1440 - currentTimeMinutes
+  const isClosed = isFinished && !hasSession && isAllDone(todayAgenda, getOverdueTasks())
+  const isEmpty = shown.length === 0 && !isClosed && !hasSession
   // On a phone, the look at tomorrow takes the place of an empty day.
   if (isEmpty && form === 'phone') return null
+  if (hasSession && !isFree && shown.length + sections.length === 0) return null
+  const nothingLeft = isFinished ? 'app.nothingLeftToday' : 'app.noTasksToday'
   return (
     <section aria-label={t('common.today')}>
       {isEmpty && (
         <p className="grid justify-items-center gap-2 py-6 text-center text-sm text-soft">
           <CalendarCheck2 size={26} strokeWidth={1.5} />
-          {t('app.noTasksToday')}
+          {t(todayAgenda.length > 0 ? 'sched.noMatchingTasks' : nothingLeft)}
         </p>
       )}
       <ul className="grid grid-cols-1 gap-1.5">
@@ -34,7 +40,7 @@ export function TodayAgenda() {
           <AgendaRow key={item.id} item={item} />
         ))}
         {sections.map((section, index) => {
-          const placement = nowPlacement?.sectionIndex === index ? nowPlacement : null
+          const placement = isFree && nowPlacement?.sectionIndex === index ? nowPlacement : null
           return (
             <Fragment key={section.type === 'frame' ? section.frame.frameId : `from ${section.tasks[0]?.id}`}>
               {placement && !placement.inSection && <NowMarker />}
@@ -42,6 +48,7 @@ export function TodayAgenda() {
             </Fragment>
           )
         })}
+        {hasSession && isFree && !nowPlacement && <NowMarker />}
         {isClosed && <ClosingMessage />}
       </ul>
     </section>

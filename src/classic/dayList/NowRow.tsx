@@ -9,8 +9,15 @@ import { SpineRow } from './SpineRow'
 
 const red = 'var(--color-red)'
 
+interface NowRowProps {
+  now: number
+  next: ListItem | undefined
+  /** The day holds nothing but time frames. */
+  isFree: boolean
+}
+
 /** The present moment while nothing runs, and what it is until. */
-export function NowRow({ now, next }: { now: number; next: ListItem | undefined }) {
+export function NowRow({ now, next, isFree }: NowRowProps) {
   const { t } = useTranslation()
   const { use24HourClock } = useAppContext()
   const time = use24HourClock
@@ -27,7 +34,7 @@ export function NowRow({ now, next }: { now: number; next: ListItem | undefined 
       <p className="truncate rounded-full border-2 border-red px-3 text-sm/7 font-medium">
         {next
           ? t('mobileList.untilNext', { duration: formatDuration(next.startMin - now, t), title: nameOf(next) })
-          : t('duzaruz.nothingScheduledYet')}
+          : t(isFree ? 'duzaruz.nothingScheduledYet' : 'dial.clear')}
       </p>
     </SpineRow>
   )

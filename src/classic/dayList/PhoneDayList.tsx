@@ -4,6 +4,7 @@ import { flushSync } from 'react-dom'
 import { useAppContext, useFeatureContext } from '../../core'
 import { useMissedTask } from '../../editing'
 import { useTranslation } from '../../ui/useTranslation'
+import { isAllDone } from '../agenda/agendaSections'
 import { AllDayStrip } from './AllDayStrip'
 import { BackToPresent } from './BackToPresent'
 import { CarriedCard } from './CarriedCard'
@@ -39,6 +40,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     [visible, now, showsEarlier, endOfDay],
   )
   const hasNowRow = now !== null && !current
+  const isFree = allDayItems.length === 0 && items.every(item => item._kind === 'frame')
 
   // Each day begins at its top, today at now.
   const isToday = now !== null
@@ -87,10 +89,10 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
         )}
         {hasNowRow && (
           <div data-present className={`pt-4 ${visible.length > 0 ? 'pb-3' : ''}`}>
-            <NowRow now={now} next={next} />
+            <NowRow now={now} next={next} isFree={isFree} />
           </div>
         )}
-        {visible.length === 0 && <NothingThere isToday={isToday} hasPast={pastCount > 0} />}
+        {visible.length === 0 && <NothingThere isToday={isToday} hasPast={pastCount > 0} isFree={isFree} />}
         {rows.map(row => (
           <ListRowView
             key={row.id}
@@ -138,12 +140,23 @@ function useHeaderHeight(): number {
   return height
 }
 
-function NothingThere({ isToday, hasPast }: { isToday: boolean; hasPast: boolean }) {
+interface NothingThereProps {
+  isToday: boolean
+  hasPast: boolean
+  /** The day holds nothing but time frames. */
+  isFree: boolean
+}
+
+function NothingThere({ isToday, hasPast, isFree }: NothingThereProps) {
   const { t } = useTranslation()
-  const isDone = isToday && hasPast
+  const { todayAgenda, getOverdueTasks } = useAppContext()
+  const isOver = isToday && hasPast
+  const isDone = isOver && !isFree && isAllDone(todayAgenda, getOverdueTasks())
+  const heading = isOver ? 'app.nothingLeftToday' : isFree ? 'app.noItemsScheduled' : 'dial.clear'
   return (
     <div className="py-8 pr-2 pl-25">
-      <p className="font-semibold">{t(isDone ? 'app.nothingLeftToday' : 'app.noItemsScheduled')}</p>
+      {/* Today, the row above says that nothing comes after what is for all day. */}
+      {(isOver || isFree || !isToday) && <p className="font-semibold">{t(heading)}</p>}
       {isToday && <p className="text-soft">{t(isDone ? 'mobileList.allDoneHint' : 'mobileList.addTaskHint')}</p>}
     </div>
   )

@@ -22,7 +22,7 @@ const observeLog = (listener: () => void) => observeText(intentLogKey, listener)
 /** What came from the sibling apps, what went to them, and what still waits. */
 export function IntentActivityLogModal() {
   const { t } = useTranslation()
-  const { setShowIntentActivityLog } = useSyncContext()
+  const { setShowIntentActivityLog, isSharingIntents } = useSyncContext()
   const stored = useSyncExternalStore(observeLog, () => readText(intentLogKey))
   const entries = useMemo(() => parseIntentLog(stored), [stored])
   return (
@@ -44,7 +44,7 @@ export function IntentActivityLogModal() {
         ) : (
           <div tabIndex={-1} className="grid gap-1 py-8 text-center outline-none">
             <p>{t('intentLog.emptyTitle')}</p>
-            <p className="text-sm text-soft">{t('intentLog.emptyHint')}</p>
+            {!isSharingIntents && <p className="text-sm text-soft">{t('intentLog.emptyHint')}</p>}
           </div>
         )}
       </div>

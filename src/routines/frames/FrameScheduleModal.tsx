@@ -88,7 +88,9 @@ function ScheduleDialog({ frame }: { frame: FrameInstance }) {
             ))}
           </ul>
         ) : (
-          <p className="py-8 text-center text-soft">{t('frames.noInboxTasks')}</p>
+          <p className="py-8 text-center text-soft">
+            {t(affinityOnly || applyInboxFilters ? 'sched.noMatchingTasks' : 'frames.noInboxTasks')}
+          </p>
         )}
         <Button className="justify-self-end" onClick={close}>
           {t('common.cancel')}

@@ -50,6 +50,18 @@ export function sessionItem({ project, date, isOverdue }: HyperZelvoSession) {
   }
 }
 
+/** The sessions of a date that are still to be done and have a start. */
+export const openSessionItems = (
+  projects: SessionProject[],
+  date: string,
+  now: Date,
+  isVisibleForUser: VisibilityTest,
+) =>
+  hyperZelvoSessionsForDate(projects, date, now, isVisibleForUser)
+    .filter(session => !session.isCompleted)
+    .map(sessionItem)
+    .filter(({ startTime }) => startTime)
+
 /** The open tasks that a session begins with: its templates count until they have become tasks. */
 export function sessionTaskCount({ project, date }: Pick<HyperZelvoSession, 'project' | 'date'>, tasks: Task[]) {
   const ofProject = tasks.filter(task => task.projectId === project.id)

@@ -4,6 +4,12 @@ import { buildTodayAgenda, computeTomorrowPreview, findNowMarker } from './agend
 
 const isVisibleForUser = () => true
 const isInProject = ({ projectId }: Task) => projectId === 'boat'
+const openSessions: Pick<Task, 'startTime' | 'duration'>[] = []
+interface Lists {
+  tasks: Task[]
+  unscheduledTasks: Task[]
+  openSessions?: typeof openSessions
+}
 const today = '2025-06-10'
 const task = (id: string, more: Partial<Task> = {}): Task => ({ id, title: id, date: today, ...more })
 const daily: RecurringTask = {
@@ -24,9 +30,9 @@ describe('the agenda of a day', () => {
     task('tomorrow', { date: '2025-06-11' }),
   ]
   const unscheduledTasks = [task('due', { deadline: today }), task('bucket', { deadline: today, bucketId: 'b1' })]
-  const at = (clock: string, lists = { tasks, unscheduledTasks }) => {
+  const at = (clock: string, lists: Lists = { tasks, unscheduledTasks }) => {
     const now = new Date(`${today}T${clock}`)
-    const input = { ...lists, expandedRecurringTasks: [], isVisibleForUser, isInProject, now }
+    const input = { openSessions, ...lists, expandedRecurringTasks: [], isVisibleForUser, isInProject, now }
     const agenda = buildTodayAgenda(input)
     return { ids: agenda.map(({ id }) => id), marker: findNowMarker(agenda, input) }
   }
@@ -71,6 +77,17 @@ describe('the agenda of a day', () => {
     })
   })
 
+  it.each([
+    ['10:00', { gapMinutes: 60, insideTask: false, insertAfterIndex: -1 }],
+    ['11:00', { gapMinutes: 0, insideTask: false }],
+    ['11:44', { gapMinutes: -44, insideTask: false }],
+    ['11:45', { gapMinutes: 315, insideTask: false }],
+  ])('has free time only outside the sessions of projects: at %s', (clock, expected) => {
+    const tasks = [task('late', { startTime: '17:00', duration: 60 })]
+    const openSessions = [{ startTime: '11:00', duration: 45 }]
+    expect(at(clock, { tasks, unscheduledTasks: [], openSessions }).marker).toMatchObject(expected)
+  })
+
   it('has a free evening on an empty day, and nothing to suggest for it', () => {
     const { marker } = at('20:00', { tasks: [], unscheduledTasks: [] })
     expect(marker).toMatchObject({ insertAfterIndex: -1, gapMinutes: 240, showNudge: false, nowTimeStr: '20:00' })
@@ -85,7 +102,7 @@ it('looks ahead to tomorrow', () => {
     task('done', { date, startTime: '07:00', completed: true }),
   ]
   const unscheduledTasks = [task('due', { deadline: date }), task('bucket', { deadline: date, bucketId: 'b1' })]
-  const input = { isVisibleForUser, now: new Date(`${today}T23:30`) }
+  const input = { isVisibleForUser, openSessions, now: new Date(`${today}T23:30`) }
   expect(computeTomorrowPreview({ ...input, tasks, recurringTasks: [daily], unscheduledTasks }, 'en')).toEqual({
     dayLabel: 'Wednesday',
     taskCount: 2,
@@ -98,6 +115,10 @@ it('looks ahead to tomorrow', () => {
   const done = { ...daily, completedDates: [date] }
   const nothing = computeTomorrowPreview({ ...input, tasks: [], recurringTasks: [done], unscheduledTasks: [] }, 'en')
   expect(nothing).toMatchObject({ isEmpty: true, firstStartTime: null })
+  const session = { ...input, openSessions: [{ startTime: '11:00', duration: 60 }] }
+  expect(
+    computeTomorrowPreview({ ...session, tasks: [], recurringTasks: [], unscheduledTasks: [] }, 'en'),
+  ).toMatchObject({ isEmpty: false, taskCount: 0, firstStartTime: '11:00', committedMinutes: 60 })
 
   // Else it is Ann's, and tomorrow it is Ben's turn.
   const shared = { ...daily, assignedUserSyncIds: ['ann'], exceptions: { [date]: { assignedUserSyncIds: ['ben'] } } }

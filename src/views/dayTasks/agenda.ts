@@ -28,8 +28,10 @@ interface AgendaInput {
   now: Date
 }
 
-const startOf = (item: Task) => timeToMinutes(item.startTime)
-const endOf = (item: Task) => startOf(item) + (item.duration ?? 0)
+type TimedItem = Pick<Task, 'startTime' | 'duration'>
+
+const startOf = (item: TimedItem) => timeToMinutes(item.startTime)
+const endOf = (item: TimedItem) => startOf(item) + (item.duration ?? 0)
 
 // An item stays the same from minute to minute, so that its row is not drawn again.
 const marked = (_agendaType: AgendaItem['_agendaType']) => oncePerRecord((task: Task) => ({ ...task, _agendaType }))
@@ -73,24 +75,27 @@ export interface NowMarker {
   showNudge: boolean
   /** Without what waits in projects: the inbox doesn't show it. */
   inboxCount: number
-  /** Until the next open item: what is done early leaves its time free. */
+  /** Until the next open item or session, and not above 0 while one runs: what is done early leaves its time free. */
   gapMinutes: number
   insideTask: boolean
 }
 
 interface NowMarkerInput extends Pick<AgendaInput, 'unscheduledTasks' | 'isVisibleForUser' | 'now'> {
   isInProject(task: Task): boolean
+  /** Today's focus sessions of projects. */
+  openSessions: TimedItem[]
 }
 
 export function findNowMarker(
   agenda: AgendaItem[],
-  { unscheduledTasks, isVisibleForUser, isInProject, now }: NowMarkerInput,
+  { unscheduledTasks, isVisibleForUser, isInProject, openSessions, now }: NowMarkerInput,
 ): NowMarker {
   const minute = minuteOfDay(now)
-  const ahead = agenda.filter(item => item._agendaType === 'scheduled' && endOf(item) > minute)
+  const isAhead = (item: TimedItem) => endOf(item) > minute
+  const ahead = agenda.filter(item => item._agendaType === 'scheduled' && isAhead(item))
   const next = ahead[0]
-  const nextOpen = ahead.find(item => !item.completed)
-  const gapMinutes = (nextOpen ? startOf(nextOpen) : 1440) - minute
+  const open = [...ahead.filter(item => !item.completed), ...openSessions.filter(isAhead)]
+  const gapMinutes = Math.min(1440, ...open.map(startOf)) - minute
   const inboxCount = openInboxTasks(unscheduledTasks, isVisibleForUser).filter(task => !isInProject(task)).length
   return {
     insertAfterIndex: (next ? agenda.indexOf(next) : agenda.length) - 1,
@@ -112,14 +117,14 @@ export interface TomorrowPreview {
   isEmpty: boolean
 }
 
+interface TomorrowInput extends Omit<AgendaInput, 'expandedRecurringTasks'> {
+  recurringTasks: RecurringTask[]
+  /** Tomorrow's focus sessions of projects. */
+  openSessions: TimedItem[]
+}
+
 export function computeTomorrowPreview(
-  {
-    tasks,
-    recurringTasks,
-    unscheduledTasks,
-    isVisibleForUser,
-    now,
-  }: Omit<AgendaInput, 'expandedRecurringTasks'> & { recurringTasks: RecurringTask[] },
+  { tasks, recurringTasks, unscheduledTasks, isVisibleForUser, openSessions, now }: TomorrowInput,
   language: string,
 ): TomorrowPreview {
   const noon = noonOfDay(now, 1)
@@ -130,7 +135,7 @@ export function computeTomorrowPreview(
     .filter(isVisibleForUser)
   const items = [...tasksOn(tomorrow, tasks).filter(isOpen), ...occurrences.filter(occurrence => !occurrence.completed)]
   const deadlines = deadlineTasksForDate(tomorrow, unscheduledTasks, isVisibleForUser, toDateKey(now)).filter(isOpen)
-  const timed = items.filter(item => item.startTime && !item.isAllDay)
+  const timed = [...items.filter(item => item.startTime && !item.isAllDay), ...openSessions]
   const eventCount = items.filter(isImportedEvent).length
   return {
     dayLabel: formatDateForLocale(noon, { weekday: 'long' }, language),
@@ -139,6 +144,6 @@ export function computeTomorrowPreview(
     deadlineCount: deadlines.length,
     firstStartTime: timed.map(item => item.startTime ?? '').sort()[0] ?? null,
     committedMinutes: timed.reduce((sum, item) => sum + (item.duration ?? 0), 0),
-    isEmpty: !items.length && !deadlines.length,
+    isEmpty: !items.length && !deadlines.length && !openSessions.length,
   }
 }

@@ -13,6 +13,7 @@ import {
 } from '../../lib/civilDate'
 import { lazily } from '../../lib/lazily'
 import { indexBy } from '../../lib/longLists'
+import { openSessionItems } from '../../routines'
 import {
   collectOverdueItems,
   type DailyNotes,
@@ -128,9 +129,12 @@ export function useTaskViews(input: TaskViewsInput) {
   const todayLists = { ...lists, expandedRecurringTasks: todayOccurrences, now }
   const todayParts = Object.values(todayLists)
   const todayAgenda = useMemo(() => buildTodayAgenda({ ...todayLists, tasks: todayTasks }), todayParts)
+  const openSessionsOn = (date: string) =>
+    goalsProjectsEnabled ? openSessionItems(projects.filter(isVisibleForUser), date, now, isVisibleForUser) : []
   const agendaNowMarker = useMemo(() => {
     const isInProject = inProjectTest(goalsProjectsEnabled ? projects : [])
-    return findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, isInProject, now })
+    const openSessions = openSessionsOn(today)
+    return findNowMarker(todayAgenda, { unscheduledTasks, isVisibleForUser, isInProject, openSessions, now })
   }, [todayAgenda, unscheduledTasks, isVisibleForUser, goalsProjectsEnabled, projects, now])
   const runningTask = useMemo(() => {
     const items = [...todayTasks, ...todayOccurrences].filter(isVisibleForUser)
@@ -140,10 +144,10 @@ export function useTaskViews(input: TaskViewsInput) {
       now,
     )
   }, [todayTasks, todayOccurrences, isVisibleForUser, now])
-  const zelvoAhead = useMemo(
-    () => computeTomorrowPreview({ ...lists, now: dayAtNoon(today) }, language),
-    [tasks, unscheduledTasks, recurringTasks, isVisibleForUser, today, language],
-  )
+  const zelvoAhead = useMemo(() => {
+    const openSessions = openSessionsOn(addDays(today, 1))
+    return computeTomorrowPreview({ ...lists, openSessions, now: dayAtNoon(today) }, language)
+  }, [tasks, unscheduledTasks, recurringTasks, isVisibleForUser, goalsProjectsEnabled, projects, today, language])
   const getOverdueTasks = useMemo(() => lazily(() => collectOverdueItems(todayLists)), todayParts)
 
   // Only an open month asks for them.

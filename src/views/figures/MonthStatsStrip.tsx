@@ -41,7 +41,8 @@ export function MonthStatsStrip({ form = 'full', className = '' }: MonthStatsStr
     `${t('app.timePlanned')}${t('common.colon')}${planned}`,
     ...(focus ? [`${t('app.focusTime')}${t('common.colon')}${focus}`] : []),
   ].join(' · ')
-  const marks = { 'data-month-stats': '', title: `${summary} (${t('month.statsHint')})`, ...figureMarks(stats) }
+  const title = stats.to === today ? `${summary} (${t('month.statsHint')})` : summary
+  const marks = { 'data-month-stats': '', title, ...figureMarks(stats) }
 
   if (form === 'compact') {
     return (

@@ -5,7 +5,7 @@ import type { ReviewLists } from './weekReview'
 export function useReviewLists(): ReviewLists {
   const { tasks, unscheduledTasks, recurringTasks } = useAppContext()
   const { isVisibleForUser, ownedBy, goalsProjectsEnabled, goals, projects } = useFeatureContext()
-  const { habitsEnabled, habits, habitLogs, gtdFrames } = useFeatureContext()
+  const { habitsEnabled, habits, habitLogs, gtdFrames, focusLog } = useFeatureContext()
   return {
     tasks,
     unscheduledTasks,
@@ -19,6 +19,7 @@ export function useReviewLists(): ReviewLists {
     habits,
     habitLogs,
     gtdFrames,
+    focusLog,
   }
 }
 

@@ -39,6 +39,7 @@ const nothing: ReviewLists = {
   habits: [],
   habitLogs: {},
   gtdFrames: [],
+  focusLog: {},
 }
 
 it('counts what can be counted on the timeline', () => {
@@ -76,6 +77,19 @@ it('counts what can be counted on the timeline', () => {
     streak: 3,
   })
   expect(week.incomplete.map(({ id }) => id)).toEqual(['missed', 'some time today'])
+})
+
+it.each([
+  ['nothing', {}, 120],
+  ['less than the tasks of another device', { '2026-03-11': 5 }, 120],
+  ['also the focus on an open task', { '2026-03-05': 60, '2026-03-10': 90 }, 150],
+  ['what lies outside the week', { '2026-03-04': 300, '2026-03-12': 300 }, 120],
+])('counts the focus of a week whose log holds %s', (_, minutes, expected) => {
+  const focusLog = Object.fromEntries(
+    Object.entries(minutes).map(([date, totalMinutes]) => [date, { totalMinutes, sessions: 1 }]),
+  )
+  const tasks = [task('done', '10', '09:00', { ...done, focusMinutes: 120 }), task('open', '10', '10:00')]
+  expect(reviewWeek({ ...nothing, tasks, focusLog }, now).focusMinutes).toBe(expected)
 })
 
 it('of two best days, takes the one that was counted first', () => {

@@ -2,7 +2,7 @@ import type { Goal, Project } from '../../goals'
 import { type Frame, frameInstancesForDate } from '../../lib/busyTime'
 import { addDays, minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { dateOfStamp } from '../../lib/stampDate'
-import { type Habit, type HabitLogs, habitCount, habitOn, isHabitMet } from '../../routines'
+import { type FocusLog, type Habit, type HabitLogs, habitCount, habitOn, isHabitMet } from '../../routines'
 import { recurringOccurrence, seriesOn, type Task, tasksOn } from '../../tasks'
 import { type FigureLists, focusMinutes, planFigures, plannedMinutes, plannedTasks, seriesDates } from './planFigures'
 import { completionStreak } from './taskStatistics'
@@ -17,6 +17,8 @@ export interface ReviewLists extends FigureLists {
   habits: Habit[]
   habitLogs: HabitLogs
   gtdFrames: Frame[]
+  /** This device's. */
+  focusLog: FocusLog
   /** Whether something is this device's user's own. */
   ownedBy(item: object): boolean
 }
@@ -61,6 +63,7 @@ export function reviewWeek(lists: ReviewLists, now: Date) {
     plans.filter(plan => plan.status === 'completed' && isVisibleForUser(plan) && wasInWeek(plan.updatedAt)).length
 
   const figures = planFigures(tasks, series)
+  const loggedMinutes = dates.reduce((sum, date) => sum + (lists.focusLog[date]?.totalMinutes ?? 0), 0)
   const recurringDone = series.flatMap(({ done }) => done)
   const recurringOpen = series.flatMap(({ template, open }) => open.map(date => recurringOccurrence(template, date)))
   return {
@@ -69,7 +72,8 @@ export function reviewWeek(lists: ReviewLists, now: Date) {
     tasks,
     ...figures,
     percent: wholePercent(figures.completed, figures.scheduled),
-    focusMinutes: focusMinutes([...doneTasks, ...doneInbox]),
+    // The log also knows of open tasks and series; other devices tell only of tasks.
+    focusMinutes: Math.max(loggedMinutes, focusMinutes([...doneTasks, ...doneInbox])),
     recurringCompleted: recurringDone.length,
     recurringScheduled: recurringDone.length + recurringOpen.length,
     bestDay: bestDay([...doneTasks.map(({ date }) => date), ...recurringDone]),
