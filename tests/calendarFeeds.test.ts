@@ -113,6 +113,38 @@ test('the form of the first calendar is there, and a login in its address opens 
   await expect(row.getByLabel('Name')).toBeFocused()
 })
 
+test('a calendar that fails by itself is named at the sign and in the settings until it is back', async ({ page }) => {
+  const feedOf = (name: string) => ({ id: name, name, url: `${server.address}/${name}?export`, enabled: true })
+  for (const name of ['Shifts', 'Work'])
+    server.feeds.set(`/${name}`, calendarOf([meeting(name, 'TZID=Europe/Berlin:20260311T100000')]))
+  const feeds = JSON.stringify(['Shifts', 'Work'].map(feedOf))
+  await openWith(page, { 'dar-adarave-ics-calendars': feeds }, '/?layout=classic')
+  const sign = page.getByRole('button', { name: 'Sync Calendars' })
+  const settings = page.getByRole('dialog', { name: 'Settings' })
+  const [synced, failed] = [/Last synced/, /Synced: 1 event — failed: calendar "Shifts"$/]
+  const expectState = async (color: 'red' | 'green', told: RegExp) => {
+    await expect(sign).toHaveAttribute('title', told)
+    await expect(sign.locator(`.bg-${color}`)).toBeVisible()
+    await openCalendars(page)
+    await expect(settings.getByRole('button', { name: 'Calendar Sync' }).locator(`.bg-${color}`)).toBeVisible()
+    for (const text of [synced, failed]) await expect(settings.getByText(text)).toHaveCount(text === told ? 1 : 0)
+    await page.keyboard.press('Escape')
+  }
+  await expectState('green', synced)
+  server.faults.set('/Shifts', 'login')
+  await page.clock.fastForward(15 * 60_000)
+  await expectState('red', failed)
+  await expect(notice(page)).toBeHidden()
+
+  await page.context().setOffline(true)
+  await page.clock.fastForward(15 * 60_000)
+  await expectState('red', synced)
+  await page.context().setOffline(false)
+  server.faults.delete('/Shifts')
+  await page.clock.fastForward(15 * 60_000)
+  await expectState('green', synced)
+})
+
 test('over plain HTTP, where browsers hide some functions, a calendar is shown', async ({ page, address }) => {
   const body = calendarOf([meeting('Stand-up', 'TZID=Europe/Berlin:20260311T100000')])
   await page.route('http://planner.lan/**', async route => {

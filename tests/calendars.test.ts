@@ -60,6 +60,40 @@ test('a calendar from a file stands in the day, and leaves it again', async ({ p
   await expect(card(page, 'Call with Boston')).toHaveCount(0)
 })
 
+test('after a wrong file, the notice brings the timetable back', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  const importFile = async (text: string) => {
+    await press(page, 'Settings')
+    const section = page.getByRole('dialog').getByRole('button', { name: 'Calendar Sync' })
+    if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+    await chooseFile(page, text)
+    await question(page).getByRole('button', { name: 'As Calendar Events' }).click()
+  }
+  const undo = notice(page).getByRole('button', { name: 'Undo' })
+  const fileOf = (day: string) =>
+    ['BEGIN:VCALENDAR', event('c', 'Wrong', `DTSTART:${day}T100000`), 'END:VCALENDAR'].join('\r\n')
+  await importFile(calendar)
+  await expect(undo).toBeVisible()
+  await page.keyboard.press('Escape')
+  await importFile(calendar)
+  await expect(notice(page)).toContainText('Imported 3 events')
+  await expect(undo).toBeHidden()
+  await page.keyboard.press('Escape')
+
+  await importFile(fileOf('20240311'))
+  await expect(notice(page)).toContainText('All events in the file are too old.')
+  await page.keyboard.press('Escape')
+  await expect(question(page)).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(card(page, 'Call with Boston').first()).toBeVisible()
+
+  await importFile(fileOf('20260311'))
+  await expect(notice(page)).toContainText('Imported 1 event · Removed 3 file-imported events')
+  await undo.click()
+  await expect(card(page, 'Call with Boston').first()).toBeVisible()
+  await expect(card(page, 'Wrong')).toHaveCount(0)
+})
+
 test.describe('on a phone', () => {
   test.use(phone)
 

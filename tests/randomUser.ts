@@ -4,6 +4,7 @@
 import type { Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
 import { startAiServer } from './aiServer'
+import { calendarOf } from './feedServer'
 import { expect, guest, longDone, readStored, test } from './fixture'
 import { drag, middleOf } from './gestures'
 import { connectPageVault, writeNotes } from './pageVault'
@@ -261,7 +262,25 @@ async function resizeAndType(page: Page, user: User) {
   await page.keyboard.type(` ${user.newWord(page)}`)
 }
 
+/** A timetable from a file takes the place of the last one. */
+const importFile: Deed = async (page, user) => {
+  const { chance } = user
+  // Of the present month, as a file of old events is refused.
+  const month = await page.evaluate(() => new Date().toLocaleDateString('sv').slice(0, 7).replace('-', ''))
+  const days = [10, 11, 12, 13, 14].filter(() => chance.percent(50))
+  const lessons = days.map(day => ({ title: `Lesson ${day}`, lines: `DTSTART;VALUE=DATE:${month}${day}` }))
+  await pressKey('s')(page, user)
+  const section = page.getByRole('dialog').getByRole('button', { name: 'Calendar Sync' })
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+  const file = { name: 'lessons.ics', mimeType: 'text/calendar', buffer: Buffer.from(calendarOf(lessons)) }
+  await page.locator('input[type=file][accept*=ics]').setInputFiles(file)
+  await page.getByRole('button', { name: chance.pick(['As Calendar Events', 'As Task Calendar']) }).click()
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
+  return `import lessons of ${days}`
+}
+
 const classicDeeds: Deed[] = [
+  importFile,
   addTask('n'),
   addTask('i'),
   addWithHours,
@@ -384,7 +403,10 @@ const importTodoist: Deed = async (page, user) => {
   await pressKey('s')(page, user)
   const section = page.getByRole('button', { name: 'Todoist Sync' })
   if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
-  const [token, sync] = [page.getByLabel('Personal API token'), page.getByRole('button', { name: 'Sync now' })]
+  const [token, sync] = [
+    page.getByLabel('Personal API token'),
+    page.getByRole('button', { name: 'Sync now', exact: true }),
+  ]
   await token.or(sync).first().waitFor()
   if (await token.isVisible()) {
     await token.fill(user.todoist.token)

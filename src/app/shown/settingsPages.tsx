@@ -16,6 +16,7 @@ import {
   Waypoints,
 } from 'lucide-react'
 import { backupMark } from '../../backup/backupMark'
+import { calendarSyncMark } from '../../calendars'
 import { useSyncContext, useWatched } from '../../core'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { presentUsers } from '../../household'
@@ -100,7 +101,7 @@ export const settingsPages: SettingsPage[] = [
   {
     title: 'settings.calendarSync',
     Icon: CalendarSync,
-    mark: ({ sync }) => (sync.calendarSourceActive ? { color: 'green' } : null),
+    mark: ({ sync }) => calendarSyncMark(sync) ?? (sync.calendarSourceActive ? { color: 'green' } : null),
     section: 'calSync',
     Page: CalendarsPage,
   },

@@ -1,5 +1,6 @@
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { fromPieces } from '../../platform/thread'
+import type { TaskId } from '../../tasks'
 import { type CalendarEvent, type CalendarSource, calendarItems } from '../calendarItems'
 import { mostLetters } from '../calendarSize'
 import { filterByDateWindow } from '../dateWindow'
@@ -110,12 +111,25 @@ export const calendarTexts = {
   eventsInPiece: async (feedId: string, piece: number): Promise<CalendarEvent[]> =>
     shown.get(feedId)?.events.slice(piece * pieceLength, (piece + 1) * pieceLength) ?? [],
 
-  /** What a file shows from `days` ago on. Fails when it is no whole calendar, or too large. */
-  async readFile(file: File, source: CalendarSource, days: number): Promise<CalendarEvent[]> {
+  /**
+   * What a file shows from `days` ago on, and of older items those that are known. Null when it has some, but all are too
+   * old. Fails when it is no whole calendar, or too large.
+   */
+  async readFile(
+    file: File,
+    source: CalendarSource,
+    days: number,
+    knownIds: TaskId[],
+  ): Promise<CalendarEvent[] | null> {
     countUpTo(mostLetters)(file.size)
     const text = await file.text()
     if (!isWholeCalendar(text)) throw new Error('not-ical')
-    return filterByDateWindow(calendarItems(text, source).items, days, source.now)
+    const { items, masterUids } = calendarItems(text, source)
+    const known = new Set(knownIds)
+    const recent = new Set(filterByDateWindow(items, days, source.now))
+    const shown = items.filter(item => recent.has(item) || known.has(item.id))
+    // A series that ended years ago has no items any more.
+    return shown.length === 0 && (items.length > 0 || masterUids.size > 0) ? null : shown
   },
 
   /** Null when nothing is kept from this address. */

@@ -116,6 +116,42 @@ test('whatever goes wrong with one calendar, its events stay and the message nam
   next.unmount()
 })
 
+test('what fails in a silent run is told until it is back, and without a network nobody is to blame', async () => {
+  const network = { ...navigator, onLine: true }
+  vi.stubGlobal('navigator', network)
+  const all = { [work]: calendar('Meeting'), [home]: calendar('Dinner') }
+  web = all
+  const window = await openWindow()
+  await addFeeds(window)
+  const stateAfter = async (answers: typeof web) => {
+    web = answers
+    await act(() => window.result.current.syncAll({ silent: true }))
+    return [window.result.current.calSyncStatus, window.result.current.calSyncFailure]
+  }
+  const sound = ['success', null]
+  const page = '<html>Sign in</html>'
+  expect(await stateAfter(all)).toEqual(sound)
+  const one = ['error', 'sync.syncPartial sync.eventsCount 1 sync.calendarNamed Home']
+  expect(await stateAfter({ ...all, [home]: 401 })).toEqual(one)
+  expect(await stateAfter({ ...all, [home]: page })).toEqual(one)
+  expect(await stateAfter(all)).toEqual(sound)
+  const neither = ['error', 'work.example and Homecommon.colonsync.notIcalError']
+  expect(await stateAfter({ [work]: page, [home]: page })).toEqual(neither)
+  network.onLine = false
+  expect(await stateAfter({})).toEqual(['error', null])
+  network.onLine = true
+  expect(await stateAfter(all)).toEqual(sound)
+  expect(window.told()).toBeUndefined()
+
+  await stateAfter({})
+  await act(async () => {
+    window.result.current.setSyncUrl('')
+    window.result.current.setIcsCalendars([])
+  })
+  expect(window.result.current.calSyncFailure).toBeNull()
+  window.unmount()
+})
+
 test('in another time zone, events stand at the hours of its clock, also without a network', async () => {
   vi.stubEnv('TZ', 'Europe/London')
   web = { [work]: calendar('Meeting').replace(/T090000/, '$&Z') }

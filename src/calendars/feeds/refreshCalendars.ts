@@ -12,8 +12,6 @@ import { type FeedSource, placeOf, taskCalendarId } from './feedSources'
 import { fetchIcsFeed } from './fetchIcsFeed'
 import type { FeedsOutcome, TodosOutcome } from './refreshReport'
 
-export { refreshReport, statusOf } from './refreshReport'
-
 export interface RefreshParts {
   feeds: FeedSource[]
   showFeed(feed: FeedSource): Promise<number>

@@ -1,5 +1,4 @@
 import type { TFunction } from 'i18next'
-import type { SyncNotification } from '../../core'
 import { isRelayRefusal, type RelayRefusal } from '../../sync'
 
 export interface FeedsOutcome {
@@ -21,30 +20,24 @@ export type TodosOutcome =
 const relayRefusalOf = (feeds: FeedsOutcome, todos: TodosOutcome) =>
   [feeds.error, todos.success ? undefined : todos.error].find(isRelayRefusal)
 
-/** "error" after a failure of either kind, null when there was nothing to do. */
-export function statusOf(feeds: FeedsOutcome, todos: TodosOutcome): 'success' | 'error' | null {
-  if (relayRefusalOf(feeds, todos) || feeds.error === 'calendar' || (!todos.success && todos.error === 'task-calendar'))
-    return 'error'
-  return !feeds.error || todos.success ? 'success' : null
+interface RefreshReport {
+  type: 'success' | 'error'
+  message: string
+  /** The calendars that are meant, where the message doesn't name them. */
+  names?: string
 }
 
-/** What the user is told of a refresh; nothing where there was nothing to do. */
+/** What there is to tell of a refresh; nothing where there was nothing to do. */
 export function refreshReport(
   feeds: FeedsOutcome,
   todos: TodosOutcome,
   { t, language }: { t: TFunction; language: string },
-): SyncNotification | null {
+): RefreshReport | null {
   const list = (items: string[]) => new Intl.ListFormat(language, { type: 'conjunction' }).format(items)
-  const title = t('settings.calendarSync')
   const refusal = relayRefusalOf(feeds, todos)
-  if (refusal) return { type: 'error', title, message: t(`sync.errors.${refusal}`) }
-  if (feeds.error === 'not-ical') {
-    return {
-      type: 'error',
-      title: `${title}${t('common.colon')}${list(feeds.failedFeeds)}`,
-      message: t('sync.notIcalError'),
-    }
-  }
+  if (refusal) return { type: 'error', message: t(`sync.errors.${refusal}`) }
+  if (feeds.error === 'not-ical')
+    return { type: 'error', names: list(feeds.failedFeeds), message: t('sync.notIcalError') }
   const done = [
     ...(feeds.error ? [] : [t('sync.eventsCount', { count: feeds.count })]),
     ...(todos.success ? [t('sync.tasksCount', { count: todos.count })] : []),
@@ -58,10 +51,10 @@ export function refreshReport(
       done.length > 0
         ? t('sync.syncPartial', { successes: list(done), errors: list(failed) })
         : t('sync.syncFailedWith', { items: list(failed) })
-    return { type: 'error', title, message }
+    return { type: 'error', message }
   }
   if (done.length === 0) return null
   const isMended = feeds.urlUpdated || (todos.success && todos.urlUpdated)
   const note = isMended ? t('sync.urlAutoExportNote') : ''
-  return { type: 'success', title, message: t('sync.syncSuccess', { items: list(done) }) + note }
+  return { type: 'success', message: t('sync.syncSuccess', { items: list(done) }) + note }
 }

@@ -14,6 +14,7 @@ import { calendarsSyncedKey } from './calendarsEnding'
 import { calendarThread } from './calendarThread'
 import { allFeeds, feedSources, placeOf, taskCalendarId } from './feedSources'
 import type { RefreshParts } from './refreshCalendars'
+import { type FeedsOutcome, refreshReport, type TodosOutcome } from './refreshReport'
 import { createShownFeeds } from './shownFeeds'
 
 const refreshMs = 15 * 60_000
@@ -36,10 +37,13 @@ export interface CalendarRefreshInput extends ReturnType<typeof useCalendarSyncS
 
 /** Fetches the user's calendars, and shows what was last fetched of them: at once, and without a network. */
 export function useCalendarRefresh(input: CalendarRefreshInput) {
-  const { t, dataLoaded, syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars, taskCalendarUrl } = input
+  const { t, language, dataLoaded, syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars, taskCalendarUrl } =
+    input
   const { setSyncUrl, setCalendarUrlAuth, setPrimaryCalendarMeta, setIcsCalendars, setTaskCalendarUrl } = input
   const [isSyncing, setIsSyncing] = useSharedState(false)
   const [calSyncStatus, setCalSyncStatus] = useSharedState<'success' | 'error' | null>(null)
+  /** The last run, if a calendar has failed in it. Without a network, no address is to blame. */
+  const [failedRun, setFailedRun] = useSharedState<[FeedsOutcome, TodosOutcome] | null>(null)
   const [calSyncLastSynced, setCalSyncLastSynced] = useSharedState(() => readText(calendarsSyncedKey))
   /** Places of calendars that hold too much to be shown. */
   const [largeCalendars, setLargeCalendars] = useSharedState<string[]>([])
@@ -72,9 +76,12 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     setLargeCalendars(places => (isTooLarge ? [...places, place] : places.filter(other => other !== place)))
   }
 
+  const withColon = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(t('common.colon'))
+
   async function refresh(silent: boolean): Promise<void> {
-    const { refreshCalendars, refreshReport, statusOf } = await import('./refreshCalendars')
-    const [feeds, todos] = await refreshCalendars(() => ({
+    const hadNetwork = navigator.onLine
+    const { refreshCalendars } = await import('./refreshCalendars')
+    const outcome = await refreshCalendars(() => ({
       ...input,
       ...input.mendedAddresses,
       ...shown,
@@ -84,6 +91,7 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     }))
     // New events take a whole frame; what is told of them comes in the next.
     await breathe()
+    const [feeds, todos] = outcome
     if (!feeds.error || todos.success) {
       const now = new Date().toISOString()
       setCalSyncLastSynced(now)
@@ -93,9 +101,12 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
         console.error('Error saving data:', calendarsSyncedKey, error)
       }
     }
-    setCalSyncStatus(statusOf(feeds, todos))
-    const report = silent ? null : refreshReport(feeds, todos, input)
-    if (report) input.setSyncNotification(report)
+    const report = refreshReport(feeds, todos, input)
+    setCalSyncStatus(report?.type ?? null)
+    setFailedRun(report?.type === 'error' && hadNetwork && navigator.onLine ? outcome : null)
+    if (!report || silent) return
+    const { names, ...told } = report
+    input.setSyncNotification({ ...told, title: withColon(t('settings.calendarSync'), names) })
   }
 
   async function runAll(): Promise<void> {
@@ -120,6 +131,10 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     [syncUrl, calendarUrlAuth, primaryCalendarMeta, icsCalendars],
   )
   const calSyncConfigured = Boolean(taskCalendarUrl || feeds.length > 0 || (syncUrl && !hasDeviceCalendars()))
+  const calSyncFailure = useMemo(() => {
+    const report = calSyncConfigured && failedRun && refreshReport(...failedRun, { t, language })
+    return report ? withColon(report.names, report.message) : null
+  }, [calSyncConfigured, failedRun, t, language])
 
   const { syncAll, showCalendars } = useCommands({
     /** A request during a run makes one more follow, so that nothing old takes the place of something new. */
@@ -198,6 +213,7 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
   return {
     isSyncing,
     calSyncStatus,
+    calSyncFailure,
     calSyncLastSynced,
     calSyncConfigured,
     largeCalendars,

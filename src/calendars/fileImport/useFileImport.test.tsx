@@ -2,8 +2,8 @@
 import { act, renderHook } from '@testing-library/react'
 import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { useSharedState } from '../../core'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { useSharedState, type Watchable } from '../../core'
 import type { Task } from '../../tasks'
 import { useFileImport } from './useFileImport'
 
@@ -13,6 +13,7 @@ const own: Task = { id: 'mine', title: 'Mine', date: '2026-03-10' }
 
 function start(present: Task[] = [own]) {
   const setSyncNotification = vi.fn()
+  const newestUndoStep = { now: () => pushUndo.mock.lastCall } as unknown as Watchable<object | undefined>
   const pushUndo = vi.fn((change: () => void) => change())
   const t = ((key: string, { count = '' } = {}) => `${key} ${count}`.trim()) as unknown as TFunction
   const { result } = renderHook(() => {
@@ -21,6 +22,7 @@ function start(present: Task[] = [own]) {
       setTasks,
       setSyncNotification,
       pushUndo,
+      newestUndoStep,
       t,
       syncRetentionDays: 30,
       completedTaskUids: new Set<string>(),
@@ -99,14 +101,79 @@ test('a file for which the store has no room changes nothing, and the next task 
   vi.unstubAllGlobals()
 })
 
-test('a file of old events empties the earlier import', async () => {
-  const { choose, importIt, titles, told } = start()
-  choose(calendar(['Lunch']))
-  await importIt()
-  choose(calendar(['Long ago'], '20200101'))
-  await importIt()
+test.each([
+  ['old events', calendar(['Long ago'], '20200101')],
+  [
+    'a series that ended long ago',
+    calendar(['Long ago'], '20200101').replace('SUMMARY', 'RRULE:FREQ=WEEKLY;COUNT=9\n$&'),
+  ],
+])('a file of %s changes nothing, and the question stays open', async (_, text) => {
+  const { choose, importIt, titles, told, result } = start()
+  for (const asTaskCalendar of [false, true]) {
+    choose(calendar([asTaskCalendar ? 'Tea' : 'Lunch']))
+    await importIt(asTaskCalendar)
+    choose(text)
+    await importIt(asTaskCalendar)
+    expect(told()).toMatchObject({ type: 'error', message: 'sync.icalTooOld' })
+    expect(result.current.pendingImportFile).not.toBeNull()
+  }
+  expect(titles()).toEqual(['Mine', 'Lunch', 'Tea'])
+  expect(tombstones()).toEqual({})
+})
+
+test('the notice tells what another file has taken away, and can take it back', async () => {
+  const { choose, importIt, titles, told, pushUndo } = start()
+  for (const asTaskCalendar of [false, true]) {
+    choose(calendar(['Lunch', 'Dinner']))
+    await importIt(asTaskCalendar)
+    choose(calendar(['Tea']))
+    await importIt(asTaskCalendar)
+    const step = pushUndo.mock.lastCall
+    expect(told()).toMatchObject({ message: 'sync.icalImportedCount 1 · sync.icalRemovedCount 2', step })
+    choose(calendar([]))
+    await importIt(asTaskCalendar)
+    expect(told()).toMatchObject({ type: 'info', message: 'sync.icalImportEmpty · sync.icalRemovedCount 1' })
+  }
   expect(titles()).toEqual(['Mine'])
-  expect(told()).toMatchObject({ type: 'info', message: 'sync.icalImportEmpty' })
+})
+
+describe('over months', () => {
+  afterEach(() => vi.useRealTimers())
+  const on = (day: string) => vi.setSystemTime(`${day}T12:00:00Z`)
+  const entry = (title: string, day: string) => calendar([title], day).split('\n').slice(1, -1)
+  const fileOf = (...entries: string[][]) => ['BEGIN:VCALENDAR', ...entries.flat(), 'END:VCALENDAR'].join('\n')
+  const lessons = [entry('March 5', '20260305'), entry('March 12', '20260312'), entry('June 25', '20260625')]
+  const yearsAgo = entry('Years ago', '20200305')
+
+  test('past lessons stay with a newer file, and return with the same one after they were removed', async () => {
+    on('2026-03-11')
+    const { choose, importIt, titles, result } = start()
+    choose(fileOf(yearsAgo, ...lessons))
+    await importIt()
+    expect(titles()).toEqual(['Mine', 'March 5', 'March 12', 'June 25'])
+
+    on('2026-06-20')
+    // One was called off, and one has been added to the past.
+    choose(fileOf(yearsAgo, entry('March 19', '20260319'), ...lessons.slice(1), entry('July 2', '20260702')))
+    await importIt()
+    expect(titles()).toEqual(['Mine', 'March 12', 'June 25', 'July 2'])
+
+    act(() => result.current.removeFileImportedEvents())
+    choose(fileOf(yearsAgo, ...lessons))
+    await importIt()
+    expect(titles()).toEqual(['Mine', 'March 5', 'March 12', 'June 25'])
+  })
+
+  test('old to-dos go, as their ticks are forgotten', async () => {
+    on('2026-03-11')
+    const { choose, importIt, titles } = start()
+    choose(fileOf(...lessons))
+    await importIt(true)
+    on('2026-06-20')
+    choose(fileOf(...lessons))
+    await importIt(true)
+    expect(titles()).toEqual(['Mine', 'June 25'])
+  })
 })
 
 test('what was called off or replaced while it was read is not imported', async () => {

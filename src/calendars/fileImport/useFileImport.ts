@@ -1,9 +1,9 @@
 import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { type SharedSetter, type SyncNotification, useCommands, useSharedState } from '../../core'
+import { type SharedSetter, type SyncNotification, useCommands, useSharedState, type Watchable } from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
 import { hasRoomFor } from '../../platform/storageSize'
-import { recordTombstones } from '../../platform/tombstones'
+import { readTombstones, recordTombstones } from '../../platform/tombstones'
 import { deletedTaskIdsKey, isFileImportOfKind, type Task, taskTombstone } from '../../tasks'
 import { calendarThread } from '../feeds/calendarThread'
 import { tooLarge } from '../ical/countUpTo'
@@ -11,6 +11,7 @@ import { tooLarge } from '../ical/countUpTo'
 export interface FileImportInput {
   setTasks: SharedSetter<Task[]>
   pushUndo(change: () => void): void
+  newestUndoStep: Watchable<object | undefined>
   setSyncNotification(notification: SyncNotification): void
   t: TFunction
   syncRetentionDays: number
@@ -25,29 +26,41 @@ function revived(item: Task, now: Date): Task {
 
 /** Loads a calendar from a file, once. Its items take the place of the last file's of the same kind. */
 export function useFileImport(input: FileImportInput) {
-  const { setTasks, pushUndo, setSyncNotification, t, syncRetentionDays, completedTaskUids } = input
+  const { setTasks, pushUndo, newestUndoStep, setSyncNotification, t, syncRetentionDays, completedTaskUids } = input
   /** The file whose import the user is asked about, or that is being imported. */
   const [pendingImportFile, setPendingImportFile] = useSharedState<File | null>(null)
   const [importColor, setImportColor] = useSharedState('bg-gray-600')
 
-  const tell = (type: SyncNotification['type'], message: string) =>
-    setSyncNotification({ type, title: t('sync.icalImportTitle'), message })
+  const tell = (type: SyncNotification['type'], message: string, step?: object) =>
+    setSyncNotification({ type, title: t('sync.icalImportTitle'), message, step })
 
-  /** False when there is no room for them, or for noting down the deletions: other devices would bring the items back. */
-  function replaceItems(isReplaced: (task: Task) => boolean, items: Task[]): boolean {
+  const isFileEvent = (task: Task) => isFileImportOfKind(task, false)
+  /** Of the events that came from a file, and of all that was deleted. */
+  const knownEventIds = () => [
+    ...setTasks.now().flatMap(task => (isFileEvent(task) ? task.id : [])),
+    ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {}),
+  ]
+
+  /**
+   * Answers how many have come and gone, and the step of undo, if anything has changed. Null when there is no room for
+   * them, or for noting down the deletions: other devices would bring the items back.
+   */
+  function replaceItems(isReplaced: (task: Task) => boolean, items: Task[]) {
     const now = new Date()
     const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
     const gone = earlier.filter(({ id }) => !ids.has(id))
-    if (!hasRoomFor(items, earlier)) return false
-    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return false
+    if (!hasRoomFor(items, earlier)) return null
+    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return null
     const known = new Set(earlier.map(({ id }) => id))
+    const stepBefore = newestUndoStep.now()
     pushUndo(() =>
       setTasks(tasks => [
         ...tasks.filter(task => !isReplaced(task)),
         ...items.map(item => (known.has(item.id) ? item : revived(item, now))),
       ]),
     )
-    return true
+    const step = newestUndoStep.now()
+    return { count: items.length, removed: gone.length, step: step === stepBefore ? undefined : step }
   }
 
   const commands = useCommands({
@@ -70,22 +83,28 @@ export function useFileImport(input: FileImportInput) {
         color: importColor,
         importSource: 'file' as const,
       }
-      const shown = await calendarThread.readFile(file, source, syncRetentionDays).catch((error: Error) => error)
+      // Old to-dos go: their ticks are forgotten, and what was done would be open again.
+      const knownIds = asTaskCalendar ? [] : knownEventIds()
+      const shown = await calendarThread
+        .readFile(file, source, syncRetentionDays, knownIds)
+        .catch((error: Error) => error)
       // Meanwhile another file was chosen, or none.
       if (setPendingImportFile.now() !== file) return
+      if (!shown) return tell('error', t('sync.icalTooOld'))
       if (shown instanceof Error && shown.message === tooLarge) return tell('error', t('sync.calendarTooLarge'))
-      if (shown instanceof Error || !replaceItems(task => isFileImportOfKind(task, asTaskCalendar), shown))
-        return tell('error', t('settings.syncFailed'))
+      const isReplaced = (task: Task) => isFileImportOfKind(task, asTaskCalendar)
+      const replaced = shown instanceof Error ? null : replaceItems(isReplaced, shown)
+      if (!replaced) return tell('error', t('settings.syncFailed'))
       setPendingImportFile(null)
-      const { length: count } = shown
-      if (count > 0) tell('success', t('sync.icalImportedCount', { count }))
-      else tell('info', t('sync.icalImportEmpty'))
+      const { count, removed, step } = replaced
+      const imported = count > 0 ? t('sync.icalImportedCount', { count }) : t('sync.icalImportEmpty')
+      const gone = removed > 0 ? ` · ${t('sync.icalRemovedCount', { count: removed })}` : ''
+      tell(count > 0 ? 'success' : 'info', imported + gone, step)
     },
 
     cancelImport: () => setPendingImportFile(null),
 
     removeFileImportedEvents() {
-      const isFileEvent = (task: Task) => isFileImportOfKind(task, false)
       const count = setTasks.now().filter(isFileEvent).length
       if (count === 0) return
       if (replaceItems(isFileEvent, [])) tell('success', t('sync.icalRemovedCount', { count }))

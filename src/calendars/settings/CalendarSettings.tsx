@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext, useFeatureContext, useSyncContext } from '../../core'
 import { hasDeviceCalendars } from '../../platform/bridges'
-import { isFileEncryptionOn, LastSynced, RelayKey } from '../../sync'
+import { isFileEncryptionOn, LastSynced, RelayKey, SyncFailure } from '../../sync'
 import { Button } from '../../ui/Button'
 import { ConfirmDialog } from '../../ui/ConfirmDialog'
 import { SelectField } from '../../ui/SelectField'
@@ -18,7 +18,7 @@ import { TooLarge } from './TooLarge'
 /** The calendars that the planner fetches, and how long it keeps what is past. */
 export function CalendarSettings() {
   const { t } = useTranslation()
-  const { isSyncing, calSyncConfigured, calSyncLastSynced, syncAll } = useSyncContext()
+  const { isSyncing, calSyncConfigured, calSyncFailure, calSyncLastSynced, syncAll } = useSyncContext()
   return (
     <div className="grid grid-cols-1 gap-6">
       {hasDeviceCalendars() ? (
@@ -35,7 +35,13 @@ export function CalendarSettings() {
           <RefreshCw size={18} className={isSyncing ? 'animate-spin' : ''} />
           {t(isSyncing ? 'common.syncing' : 'common.syncNow')}
         </Button>
-        {calSyncLastSynced && <LastSynced at={calSyncLastSynced} />}
+        {calSyncFailure ? (
+          <div className="w-full">
+            <SyncFailure>{calSyncFailure}</SyncFailure>
+          </div>
+        ) : (
+          calSyncLastSynced && <LastSynced at={calSyncLastSynced} />
+        )}
       </div>
       <DeviceCalendarList />
     </div>

@@ -27,15 +27,16 @@ function CalendarSyncButton() {
   const { openSettingsSection } = useAppContext()
   const sync = useSyncContext()
   if (hasDeviceCalendars()) return null
-  const { isSyncing, calSyncLastSynced, syncAll } = sync
+  const { isSyncing, calSyncFailure, calSyncLastSynced, syncAll } = sync
   const mark = calendarSyncMark(sync)
   const label = t(mark ? 'settings.syncCalendars' : 'settings.calendarSync')
-  const when =
-    mark && calSyncLastSynced ? ` — ${t('common.lastSynced')}${t('common.colon')}${timeOf(calSyncLastSynced)}` : ''
+  const state =
+    calSyncFailure ??
+    (mark && calSyncLastSynced && `${t('common.lastSynced')}${t('common.colon')}${timeOf(calSyncLastSynced)}`)
   return (
     <IconButton
       label={label}
-      title={isSyncing ? t('common.syncing') : label + when}
+      title={isSyncing ? t('common.syncing') : [label, state].filter(Boolean).join(' — ')}
       className="relative"
       aria-disabled={isSyncing}
       onClick={() => (mark ? syncAll() : openSettingsSection('calSync'))}
