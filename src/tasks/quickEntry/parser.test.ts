@@ -13,7 +13,7 @@ describe('a sentence becomes a task', () => {
     ['Dentist on March 3 from 10 to 11:30', 'Dentist', '2027-03-03', '10:00', 90],
     ['Team sync 10-2pm', 'Team sync', '2026-03-11', '10:00', 240],
     ['Call 3-5PM', 'Call', '2026-03-11', '15:00', 120],
-    ['task: email Sam 11am-1', 'Email Sam', '2026-03-11', '11:00', 840],
+    ['task: email Sam 11am-1', 'Email Sam', '2026-03-11', '11:00', 120],
     ['Night shift from 9pm to 1am', 'Night shift', '2026-03-11', '21:00', 240],
     ['Call Bob 3-5', 'Call Bob 3-5', null, null, 30],
     ['Meet Ana friday next week', 'Meet Ana', '2026-03-20', null, 30],
@@ -107,6 +107,17 @@ describe('a sentence becomes a task', () => {
     expect(taskOf('Pay in 1 month', new Date(2026, 0, 31))?.date).toBe('2026-03-03')
   })
 })
+
+it.each(['', 'from ', 'tonight '])(
+  'a range "%s…" lasts at most twelve hours unless both ends name their half',
+  before => {
+    const hours = ['1', '2', '3', '4', '5', '6', '6:30', '7', '8', '9', '10', '11', '12']
+    const ends = hours.flatMap(hour => [hour, `${hour}am`, `${hour}pm`])
+    const ranges = ends.flatMap(start => hours.flatMap(end => [`${start}-${end}`, `${end}-${start}`]))
+    const long = ranges.filter(range => (taskOf(`Work friday ${before}${range}`)?.duration ?? 0) > 720)
+    expect(long).toEqual([])
+  },
+)
 
 it('knows a name by its capital, also once its word was typed without', () => {
   expect(taskOf('call james')?.title).toBe('Call james')

@@ -1,4 +1,4 @@
-import { minutesToTime, timeToMinutes } from '../../../lib/civilDate'
+import { minutesToTime } from '../../../lib/civilDate'
 
 // What an hour means that was named, with or without its part of the day.
 
@@ -14,8 +14,6 @@ export interface Clock {
   isBefore?: boolean
   /** An hour by itself: "15:30", "5 Uhr", "5pm". */
   isClear?: boolean
-  /** The start of a range of mere numbers, which goes by the part of the day: "friday night 10-5", but not "from 10 to 5" */
-  isBare?: boolean
   /** Its place in `partsOfDay`, or "am" and "pm". */
   part?: number | undefined
 }
@@ -39,9 +37,7 @@ const parts: Part[] = [
 const morning = 2
 const afternoon = 4
 export const evening = 5
-/** "Tonight at 5", but "5 Uhr nachts". */
 export const night = 6
-const englishNight: Part = [21, 5, 12, 0]
 
 export function timeOfPart(part: number | undefined): string | undefined {
   const hour = part === undefined ? null : parts[part]?.[0]
@@ -64,12 +60,9 @@ export function minutesOf(clock: Clock, isEnglish: boolean, otherPart?: number):
   if (hour > 24 || minute > 59 || (hour === 24 && minute > 0) || (isOfTwelve(clock) && (hour < 1 || hour > 12)))
     return null
   const named = how.isBefore && !isEnglish ? (hour === 1 ? 12 : hour - 1) : hour % 24
-  const [, from, to, twelve] = (part !== undefined && (isEnglish && part === night ? englishNight : parts[part])) || [
-    null,
-    1,
-    afternoonEnd(clock, isEnglish),
-    12,
-  ]
+  // "Tonight at 5", but "5 Uhr nachts"
+  const ownPart = part === undefined ? undefined : parts[isEnglish && part === night ? evening : part]
+  const [, from, to, twelve] = ownPart ?? [null, 1, afternoonEnd(clock, isEnglish), 12]
   const started = named === 12 ? twelve : named >= from && named < to ? named + 12 : named
   return started * 60 + minute - (how.isBefore && isEnglish ? 60 : 0)
 }
@@ -83,7 +76,6 @@ export function startOf(clock: Clock, isEnglish: boolean, dayPart?: number): str
 }
 
 const is24Hour = ({ hour, isPadded }: Clock) => hour > 12 || Boolean(isPadded)
-const isWorded = (clock: Clock) => clock.part !== undefined && !isOfTwelve(clock)
 
 /** "Work friday 9-6", "night shift from 10 to 6", but "wedding saturday 11-07" */
 export const isWholeShift = (from: Clock, to: Clock) =>
@@ -103,58 +95,23 @@ export function isInOwnHalf(part: number, from: Clock, to?: Clock): boolean {
   return !isSaid && from.hour >= first && from.hour <= last
 }
 
-interface Range {
-  startTime: string
-  duration: number
-}
+/** In English, "5-12" and "6:30-7:30" begin after noon, but "7-9", "7:15-8" and "6-2" in the morning. */
+const isEarly = (start: number, end: number) => start >= 300 && (end <= start || end > (start < 360 ? 720 : 479))
 
-const rangeFrom = (start: number, minutes: number): Range | null =>
-  minutes >= 1 && minutes <= 1440 ? { startTime: minutesToTime(start), duration: minutes } : null
-
-/** An end without its part of the day is the next such hour: "晚上10点到6点". A start is the last one: "de 9 a 2 de la tarde". */
-function nearRange(from: Clock, to: Clock, isEnglish: boolean, dayPart?: number) {
-  const named = from.part ?? dayPart
+/** An end without its part of the day is the next such hour: "9am to 12". Such a start is the last one: "10-2pm". */
+export function rangeOf([from, to]: [Clock, Clock], isEnglish: boolean, dayPart?: number) {
+  const isByEnd = from.part === undefined && to.part !== undefined
+  const named = isByEnd ? undefined : (from.part ?? dayPart)
   // "Friday afternoon 11-1"
   const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named
-  const isByEnd = part === undefined && to.part !== undefined
-  const start = minutesOf({ ...from, part, isPadded: from.isPadded || is24Hour(to) }, isEnglish)
+  const asWritten = minutesOf({ ...from, part, isPadded: true }, isEnglish)
   const end = minutesOf({ ...to, isPadded: true }, isEnglish)
-  if (start === null || end === null) return null
+  if (asWritten === null || end === null) return null
+  const isPadded = from.isPadded || is24Hour(to) || (isEnglish && isEarly(asWritten, end))
+  const start = minutesOf({ ...from, part, isPadded, isExact: from.isExact && !isEnglish }, isEnglish) ?? 0
   // The other one may be half a day later or earlier.
   const isSure = isByEnd ? is24Hour(from) : to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
   const steps = isSure ? [0, 1440] : [isByEnd ? -720 : 0, 0, 720, 1440]
-  const minutes = steps.map(step => end - start + step).find(length => length > 0) ?? 0
-  return rangeFrom(isByEnd ? (end - minutes + 1440) % 1440 : start, minutes)
-}
-
-/** "From 5 to 6:30", "10-2pm". If one end is of 24 hours, both are. */
-function englishRange(ends: [Clock, Clock], dayPart?: number) {
-  const isPadded = ends.some(is24Hour)
-  const [from, to] = ends.map(end => ({ ...end, isExact: false, isPadded })) as [Clock, Clock]
-  const part = to.part ?? from.part ?? dayPart
-  const end = minutesOf(to, true, part)
-  const start = minutesOf(from, true, part)
-  if (start === null || end === null) return null
-  const named = from.part === undefined && from.hour < 12 ? (from.hour % 12) * 60 + from.minute : start
-  const begin = start < end || named >= end ? start : named
-  // "Tomorrow evening from 8 to 12"
-  const isNextHalf = end + 720 > begin && to.part === undefined && dayPart !== undefined
-  return rangeFrom(begin, end - begin + (begin < end ? 0 : isNextHalf ? 720 : 1440))
-}
-
-/** Null for what is no range. */
-export function rangeOf(ends: [Clock, Clock], isEnglish: boolean, dayPart?: number): Range | null {
-  const [from, to] = ends
-  // "Tonight 10-6am", but "tonight 4-8pm"
-  if (dayPart !== undefined && from.part === undefined && isOfTwelve(to)) {
-    const range = rangeOf(ends, isEnglish)
-    const isOvernight = range && timeToMinutes(range.startTime) + range.duration >= 1440
-    return isOvernight ? nearRange(from, { ...to, part: undefined }, isEnglish, dayPart) : range
-  }
-  // "Party friday 4-8", but "choir thursday 7-9"
-  const isLate = from.hour < 6 && to.hour > 7 && to.hour < 13
-  const isNear = !isEnglish || ends.some(isWorded) || (from.isBare && (isLate || dayPart !== undefined))
-  // "Party tonight 4-8", but "sleep tonight 1-8"
-  const part = isEnglish && isLate && from.hour === 4 && dayPart === night ? undefined : dayPart
-  return isNear ? nearRange(from, to, isEnglish, part) : englishRange(ends, dayPart)
+  const duration = steps.map(step => end - start + step).find(length => length > 0) ?? 1440
+  return { startTime: minutesToTime(isByEnd ? (end - duration + 1440) % 1440 : start), duration }
 }

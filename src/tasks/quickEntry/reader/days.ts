@@ -305,13 +305,14 @@ const holiday = as(
 /** "Alle 15 mar" is on Tuesday. */
 export const hourOfWeekday = row(word('atHour'), word('digits'), before(word('shortWeekday')))
 
+const anyHour = as(number, hour => hour < 25 || null)
 /** So "monday 16" is the day, and no hour itself. */
 export const beforeHour = before(
   row(
     optional(word('comma')),
     either(
       word('clock'),
-      row(number, word('h', 'oclock', 'am', 'pm')),
+      row(anyHour, word('h', 'oclock', 'am', 'pm')),
       row(word('at', 'atHour'), either(number, word('clock', 'dottedClock', 'hourNumber'))),
     ),
   ),
@@ -599,11 +600,12 @@ export const sureDays = [
     [
       leads,
       anyWeekday,
+      notBefore(row(anyHour, word('quarter'), alone)), // "Kino Fr 20 30"
       word('digits'),
       noHour,
       notBefore(either(word('ending', 'counted', 'unit'), row(word('to'), anHour))),
     ],
-    ([, weekday, number], title) => {
+    ([, weekday, , number], title) => {
       const named = onWeekday(dayOfNumber(number, title), weekday)
       return named.date ? day(named, { isUnsure: true }) : null
     },

@@ -11,6 +11,7 @@ import {
   end,
   first,
   form,
+  here,
   hourEnds,
   inEnglish,
   inTimedTitle,
@@ -21,6 +22,7 @@ import {
   optional,
   type Piece,
   row,
+  things,
   touching,
   where,
   word,
@@ -59,6 +61,23 @@ const amOrPm = either(
   as(word('am'), () => am),
   as(word('pm'), () => pm),
 )
+
+/** "Freitag 9 Zahnarzt", but "sábado 18 cumpleaños de Ana". */
+const beforeUncounted = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
+const withQuarter = as(row(named, word('quarter')), ([clock, minute]): Clock => ({ ...clock, minute, isExact: true }))
+const countable = word(...things, 'of', 'month', 'shortMonth', 'ending', 'h', 'shortHours', 'shortMinutes')
+/** "Cinema 7 30", but "at 7 45m", "at 8 30-day plan" and "at 9 15 March" */
+const spaced = as(
+  row(withQuarter, either(beforeUncounted, notBefore(row(optional(row(touching, word('dash'))), countable)))),
+  ([clock]) => clock,
+)
+/** "730pm" and "630-730am", but "rent 850 pm" */
+const joined = as(
+  row(form('hundreds'), before(row(optional(row(word('to', 'dash'), word('digits', 'hundreds'))), touching, amOrPm))),
+  ([[number = 0]]): Clock => ({ hour: Math.floor(number / 100), minute: number % 100, isExact: true }),
+)
+/** "7.30" */
+const dotted = either(written('dottedClock'), spaced, joined)
 
 /** "15 h 24 mars", but "17h30 mar" */
 const dayBehind = row(notBefore(touching), number, optional(word('of')), word('month', 'shortMonth'))
@@ -144,7 +163,7 @@ export const clearHour = as(
     as(row(word('atOne'), optional(row(ownMinutes, alone))), ([, [minute] = [0]]): Clock => ({ hour: 1, minute })),
     as(
       row(
-        either(written('clock'), written('dottedClock')),
+        either(written('clock'), dotted),
         notBefore(row(word('hours'), word('of'))), // "15:00 heure du conte"
         word('oclock', 'h'),
       ),
@@ -155,7 +174,7 @@ export const clearHour = as(
     as(row(word('hourNumber'), minutesInWords, alone), ([hour, minute]) => ({ hour, minute, isExact: true })),
     // "15h30", but "2h30" of hiking
     as(withH, clock => (clock.isExact && clock.hour > 4 ? clock : null)),
-    as(row(either(named, written('clock'), written('dottedClock')), amOrPm), ([clock, part]) => ({
+    as(row(either(named, written('clock'), dotted), amOrPm), ([clock, part]) => ({
       ...clock,
       part,
       isExact: false,
@@ -194,16 +213,13 @@ function time(clock: Clock, weight: Weight = {}, ...parts: (number | undefined)[
 const canBeHours = (from: Clock, to: Clock) =>
   from.isClear || to.isClear || from.hour <= to.hour || to.hour < 6 || from.hour > 17 || isWholeShift(from, to)
 
-function range(from: Clock, to: Clock, part?: number, isBare?: boolean): Reading | null {
-  // "Tonight from 10 to 6"
-  const isBareShift = !from.isClear && !to.isClear && isWholeShift(from, to)
-  const value: [Clock, Clock] = [inPart({ ...from, isBare: isBare || isBareShift }, [part]), to]
+function range(from: Clock, to: Clock, part?: number): Reading | null {
+  const value: [Clock, Clock] = [inPart(from, [part]), to]
   return canBeHours(from, to) && rangeOf(value, false) ? { type: 'timerange', value } : null
 }
-const bareRange = (from: Clock, to: Clock) => range(from, to, undefined, !from.isExact && !to.isExact)
 
 const start = as(
-  row(either(clearHour, withH, named, written('dottedClock')), optional(clearPart)),
+  row(either(clearHour, withH, named, dotted), optional(clearPart)),
   ([clock, part]): Clock => ({
     ...clock,
     part: clock.part ?? part,
@@ -235,6 +251,12 @@ export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHou
 
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
 const noAmount = notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes'))
+const endsInS = here(({ words }, at) => /s$/i.test(words[at]?.text ?? ''))
+/** No range counts it. English takes each "…s" for an amount: "emails". */
+const uncounted = row(
+  notBefore(word('several', 'dash')),
+  either(noAmount, row(before(inEnglish(word('amount'))), endsInS)),
+)
 /** "À 17h", but "9 à 17". */
 const at = row(
   either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at'))),
@@ -244,14 +266,14 @@ const at = row(
 export const sureHours = [
   // In English, "at 8" is always an hour.
   rule(
-    [inEnglish(word('atHour')), word('digits'), optional(word('hourEnding')), optional(clearPart)],
-    ([, hour, , part]) => time({ hour, minute: 0 }, { givesWay: true }, part),
+    [inEnglish(word('atHour')), before(word('digits')), either(named, spaced), optional(clearPart)],
+    ([, , clock, part]) => time(clock, { givesWay: true }, part),
   ),
   // "A las 8 de la tarde"
   rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
   // "Alle 17.30 nuoto", but "at 2.50 each"
   rule(
-    [first, notBefore(inEnglish(word('atHour'))), word('atHour'), written('dottedClock'), optional(clearPart)],
+    [first, notBefore(inEnglish(word('atHour'))), word('atHour'), dotted, optional(clearPart)],
     ([, , , clock, part]) => time(clock, {}, part),
   ),
   // "Abends um 9 Heizung runterdrehen"
@@ -338,7 +360,7 @@ export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
   rule(
-    [partBefore, at, either(named, written('dottedClock')), notBefore(word('hours')), optional(clearPart)],
+    [partBefore, at, either(named, dotted), notBefore(word('hours')), optional(clearPart)],
     ([before, , clock, , behind]) => time(clock, {}, behind, before),
   ),
   // "8 rano", but "el 24 por la noche"
@@ -377,15 +399,13 @@ export const hoursOfDay = [
   ),
 ]
 
-/** "Freitag 9 Zahnarzt", but "sábado 18 cumpleaños de Ana". */
-const beforeUncounted = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
-
 /** "Haircut sat 12", "Freitag 9-11", "18.30 w piątek". */
 export const hoursBeside = [
-  rule([behindDay, written('dottedClock'), notBefore(word('dash', 'to'))], ([, clock]) => time(clock)),
+  // "Train sat 9.30 to Leeds"
+  rule([behindDay, dotted, notBefore(row(word('dash', 'to'), word('digits', 'number')))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
-  // "Donnerstag 18.30 bis 20.15 Pilates"
-  rule([written('dottedClock'), word('to', 'dash'), written('dottedClock')], ([from, , to]) => range(from, to)),
+  // "Donnerstag 18.30 bis 20.15 Pilates", "friday 4 30 to 5 30 piano"
+  rule([dotted, word('to', 'dash'), either(dotted, withQuarter)], ([from, , to]) => range(from, to)),
   // But "amanhã um jantar"
   rule(
     [behindDay, notBefore(row(one, word('verb'))), named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds],
@@ -393,12 +413,17 @@ export const hoursBeside = [
   ),
   // "Friday 9 first lesson", but "friday 2 first aid kits"
   rule([behindDay, named, beforeUncounted], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
-  rule([behindDay, start, untilHour, start, beforeUncounted], ([, from, , to]) =>
-    from.hour > 6 ? bareRange(from, to) : null,
+  // "Mo 8-10 Mathe", "Friday 9-12 emails", "thursday 4-5.30 gymnastics"
+  rule([behindDay, start, untilHour, start, uncounted], ([, from, , to], { traits }) =>
+    from.hour > 6 || (traits.includes('hoursOfTwelve') && (from.isExact || to.isExact)) ? range(from, to) : null,
+  ),
+  // "Wednesday 3-4 piano", but "today 2-3 job applications"
+  rule([where('hoursOfTwelve'), behindDay, start, untilHour, start, noAmount, uncounted], ([, , from, , to]) =>
+    to.hour - from.hour > (from.hour < 3 ? 1 : 0) ? range(from, to) : null,
   ),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
-  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => bareRange(from, to)),
+  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),
   // "Lundi 9h du beurre", but "lundi 2h de ménage"
   rule([behindDay, before(row(number, hSign)), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sunday from 2 family lunch", "riunione ven alle 9 ufficio", but "ven alle 9 persone"

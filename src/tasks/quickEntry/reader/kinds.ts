@@ -98,6 +98,7 @@ export const kinds = [
   'event', // a plain word that no number counts: "2/3 aniversário", "Freitag 9 Zahnarzt"
   'ofNight', // a plain word for hours that aren't in the daytime: "Nachtschicht Freitag 10-6"
   'counted', // a plain word that goes with the number before it: "viernes 13 personas a cenar"
+  'several', // a plain word that a range goes with: "Freitag 8-10 Kinder", but "um 8 Kinder wecken"
   // No hour before them counts them: "à 5 appeler", "um 5 mit Jonas"
   'verb',
   'small',
@@ -143,7 +144,7 @@ export const partsOfDay = ['midnight', 'dawn', 'morning', 'noon', 'afternoon', '
 /** How a number is written, and what else stands in a title. */
 export const forms = [
   'digits', // one or two
-  'hundreds',
+  'hundreds', // up to 1999: "in 100 days", "1030am"
   'year',
   'clock', // 15:30
   'dotted', // 24.3, or 2.1
@@ -155,6 +156,7 @@ export const forms = [
   'fraction', // 1/2
   'date', // 2026-03-24
   'padded', // "07"
+  'quarter', // 15, 30 or 45: "at 7 30"
   'comma',
   'dash',
   'bracket',
@@ -189,6 +191,7 @@ export const traits = [
   'fractionDates', // "3/4开会" is on that day, but "3/4 cup" is a part
   // Hours and lengths
   'bareRanges', // "réunion 14 à 16h" can last two hours, but "dentista 20 alle 10" is on the 20th
+  'hoursOfTwelve', // "wednesday 3-4 piano" is in the afternoon, but in "mercredi 3-4 croissants" they are counted
   'countedHours', // "na 20 godzin" lasts so long, but "на 20 годин" is at 20:00
   // Words
   'housesFirst', // "5 rue Pasteur", but "via Roma 5"

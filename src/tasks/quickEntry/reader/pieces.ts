@@ -203,6 +203,7 @@ const followsHour = among(
 /** An hour that only stands beside a day can end here. */
 export const hourEnds = row(
   alone,
+  notBefore(row(touching, word('dash'))), // "10-15-minute walk"
   here(({ words }, at) => !words[at] || followsHour(words[at])),
 )
 

@@ -161,7 +161,7 @@ function namesOf(language: string, traits: Trait[]): WordLists {
 const spellings = (word: string) =>
   /['’ʼäöü]/.test(word) ? [word, word.replace(/(?<=\S)['’ʼ](?=\S)/g, ''), word.replace(/[äöü]/g, '$&e')] : [word]
 
-const alsoPlain: Kind[] = ['event', 'counted', 'ofNight', 'once']
+const alsoPlain: Kind[] = ['event', 'counted', 'several', 'ofNight', 'once']
 
 function learn(language: string, { traits, ...lists }: Lists): Lexicon {
   const found = new Map<string, Map<Kind, number>>()
@@ -213,7 +213,7 @@ function learn(language: string, { traits, ...lists }: Lists): Lexicon {
 
 const writtenForms: [kind: Kind, form: RegExp][] = [
   ['digits', /^\d\d?$/],
-  ['hundreds', /^\d{3}$/],
+  ['hundreds', /^1?\d{3}$/],
   ['year', /^20\d\d$/],
   ['clock', /^\d\d?:\d\d$/],
   ['dotted', /^\d\d?[.]\d\d?$/],
@@ -231,6 +231,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
 /** What else some of them are. */
 const specialForms: [kind: Kind, form: RegExp][] = [
   ['padded', /^0\d$/],
+  ['quarter', /^(?:15|30|45)$/],
   ['dottedClock', /^(?![0-4],25)(?:[01]?\d|2[0-3])[.,][0-5]\d$/],
   ['dottedDate', /^\d\d?[.](?:0\d|1[0-2])$/],
   ['fraction', /^(?:1[/][234]|2[/]3|3[/]4)$/],

@@ -160,6 +160,7 @@ export const pl: Lists = {
   event: 'urodziny,imieniny,dentysta,lekarz,wizyta,ślub,wesele,chrzciny,egzamin,koncert,spotkanie,zebranie,fryzjer',
   ofNight: 'nocna,nocną,nocny,nocka,nockę',
   amount: 'litr,litra,litry,litrów',
+  several: 'osób,dzieci,przyjaciół,znajomych,gości,uczniów,stron,sztuk,kilometrów',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
   moved: 'przełożyć,przesunąć,przeniesione,przenieść',

@@ -58,6 +58,7 @@ export const zh: Lists = {
   street: '路,街,巷,弄,大道,胡同',
   ofNight: '夜班',
   amount: '点建议,点意见,点要求,片,杯,瓶,斤,公斤,升,公里,勺,碗,块,个',
+  several: '位,人,名,页,张,本,份,只,件,次,岁,圈,号楼',
   possessive: '的',
   on: '在',
   from: '从',
