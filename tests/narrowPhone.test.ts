@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, guest, openWith, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { middleOf, openTab, press } from './gestures'
@@ -97,6 +97,81 @@ test.describe('a wide card', () => {
       }
     })
   }
+})
+
+test.describe('tasks side by side', () => {
+  const openTasks = async (page: Page, size: number, count: number, duration: number) => {
+    const task = { title: 'Write the quarterly report', date: '2026-03-11', startTime: '10:00', duration }
+    const tasks = Array.from({ length: count }, (_, place) => ({ ...task, id: `report-${place}` }))
+    const stored = { 'dar-adarave-mobile-default-view': '"grid"', 'dar-adarave-tasks': JSON.stringify(tasks) }
+    await openAt(page, size, { ...guest, ...stored })
+    await openTab(page, 'Timeline')
+    const card = page.locator('[data-date-column] [data-task-id=report-0]')
+    await card.evaluate(element => element.scrollIntoView({ block: 'center' }))
+    return card
+  }
+
+  /** Where each letter of its name is that the card doesn't cut off. */
+  const lettersOf = (card: Locator) =>
+    card.getByText(/^Write/).evaluate(name => {
+      const text = name.firstChild as Text
+      return [...text.data].flatMap((letter, place) => {
+        const range = new Range()
+        range.setStart(text, place)
+        range.setEnd(text, place + 1)
+        const { x, y, width, height } = range.getBoundingClientRect()
+        const isSeen = document.elementsFromPoint(x + width / 2, y + height / 2).includes(name)
+        return isSeen ? [{ letter, x: x + width / 2, y, height }] : []
+      })
+    })
+
+  for (const [width, size, count, duration, seen] of [
+    [390, 20, 4, 30, /^Write/],
+    [390, 16, 4, 15, /^Wri/],
+    [430, 16, 2, 60, /^Write the ?quarterly ?report$/],
+  ] as const) {
+    test(`have names: ${count} of ${duration} minutes, ${width} pixels, text of ${size}`, async ({ page }) => {
+      await page.setViewportSize({ width, height: 844 })
+      const card = await openTasks(page, size, count, duration)
+      const read = async () => (await lettersOf(card)).map(({ letter }) => letter).join('')
+      await expect.poll(read).toMatch(seen)
+    })
+  }
+
+  test('open under a finger on their names', async ({ page }) => {
+    await page.setViewportSize({ width: 390, height: 844 })
+    const card = await openTasks(page, 20, 4, 30)
+    const [first] = await lettersOf(card)
+    if (!first) throw new Error('it has no name')
+    await page.touchscreen.tap(first.x, first.y + 0.75 * first.height)
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
+  })
+
+  test.describe('with a mouse', () => {
+    test.use({ isMobile: false, hasTouch: false })
+
+    test('have their menus under the pointer, and by keys', async ({ page }) => {
+      await page.setViewportSize({ width: 390, height: 844 })
+      const card = await openTasks(page, 16, 4, 30)
+      const dots = card.getByRole('button', { name: 'Show actions' })
+      await expect(dots).not.toBeInViewport()
+      await card.hover()
+      await dots.click()
+      await page.mouse.move(5, 5)
+      await expect(dots).toBeInViewport({ ratio: 1 })
+      await page.keyboard.press('Escape')
+      await card.getByRole('button', { name: 'Mark complete' }).focus()
+      await page.keyboard.press('Tab')
+      await page.keyboard.press('Tab')
+      await expect(dots).toBeFocused()
+      await expect(dots).toBeInViewport({ ratio: 1 })
+      await page.keyboard.press('Enter')
+      await page.getByRole('menuitem', { name: 'Postpone' }).press('Enter')
+      await expect(card).toBeHidden()
+    })
+  })
 })
 
 test('the sign of notes takes no room from the time on a card beside another', async ({ page }) => {

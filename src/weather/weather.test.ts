@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { i18n } from '../core'
 import { findPlace, readForecast, weatherCondition, weatherIcon } from './weather'
 
 afterEach(() => {
   vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
 })
 
 const zip = { places: [{ latitude: '34.09', longitude: '-118.41' }] }
@@ -40,6 +42,19 @@ test.each([
     () => 'failed',
   )
   expect(await outcome).toBe(expected)
+})
+
+test.each([
+  ['75001', 'fr', 'Europe/Paris', '/fr/75001'],
+  ['75001', 'en', 'Europe/Paris', '/us/75001'],
+  ['60601', 'es', 'America/Chicago', '/us/60601'],
+  ['90210-1234', 'fr', 'Europe/Paris', '/us/90210'],
+])('%s in %s, %s, is asked for as %s', async (postcode, language, zone, path) => {
+  vi.stubEnv('TZ', zone)
+  i18n.language = language
+  const asked = answer(zip, named)
+  await findPlace(postcode)
+  expect(new URL(asked[0] ?? '').pathname).toBe(path)
 })
 
 test('a forecast is read by day and hour', () => {

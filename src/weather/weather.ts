@@ -1,9 +1,10 @@
 import type english from '../../public/locales/en/translation.json'
+import { i18n, resolveUiLanguage } from '../core'
 import { deviceTimeZone } from '../lib/timeZone'
 import { fetchJson } from '../platform/http'
 import { outsideServices } from '../platform/outsideServices'
 
-// Finds a place by name or US ZIP code, and its weather.
+// Finds a place by name or postcode, and its weather.
 
 export type TemperatureUnit = 'fahrenheit' | 'celsius'
 
@@ -70,8 +71,14 @@ export function weatherIcon(code: number): string {
 const address = (base: string, path: string, query: Record<string, string>) =>
   `${base}${path}?${new URLSearchParams(query)}`
 
-async function findZipCode(zipCode: string): Promise<Place | null> {
-  const answer = (await fetchJson(`${outsideServices.zipCodes}/us/${zipCode}`)) as {
+/** In the Americas and the Pacific, five digits are a ZIP code. Elsewhere, the planner's language proposes its country's. */
+function postcodeCountry(): string | undefined {
+  if (/^(America|Pacific)\//.test(deviceTimeZone())) return 'us'
+  return new Intl.Locale(resolveUiLanguage(i18n.language)).maximize().region?.toLowerCase()
+}
+
+async function findPostcode(postcode: string, country = 'us'): Promise<Place | null> {
+  const answer = (await fetchJson(`${outsideServices.zipCodes}/${country}/${postcode}`)) as {
     places?: { latitude: string; longitude: string }[]
   } | null
   const place = answer?.places?.[0]
@@ -89,11 +96,11 @@ async function findName(name: string): Promise<Place | null> {
 
 /** Null for a place that nobody knows; fails when it could not be asked for. */
 export async function findPlace(location: string): Promise<Place | null> {
-  const zipCode = location.match(/^(\d{5})(-\d{4})?$/)?.[1]
+  const [, postcode, zipAddition] = location.match(/^(\d{5})(-\d{4})?$/) ?? []
   let failure: unknown
-  if (zipCode) {
+  if (postcode) {
     try {
-      const place = await findZipCode(zipCode)
+      const place = await findPostcode(postcode, zipAddition ? 'us' : postcodeCountry())
       if (place) return place
     } catch (error) {
       failure = error

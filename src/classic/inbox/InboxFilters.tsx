@@ -29,7 +29,7 @@ export function InboxFilters() {
         className={`relative gap-1.5! px-2.5! text-sm ${isActive ? 'text-accent' : ''}`}
       >
         <ListFilter size={16} />
-        <span className="@max-[15rem]:hidden">{t('goals.filterButton')}</span>
+        <span className="@max-[19rem]:hidden">{t('goals.filterButton')}</span>
         {isActive && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-accent" />}
       </Button>
       <PriorityFilter />
@@ -59,7 +59,7 @@ function PriorityFilter() {
     >
       <PriorityBars priority={priority} />
       {/* All labels lie in one place, so that the button keeps its width. */}
-      <span className="grid text-left @max-[15rem]:hidden">
+      <span className="grid text-left @max-[19rem]:hidden">
         {labels.map(label => (
           <span key={label} className={`col-start-1 row-start-1 ${label === shown ? '' : 'invisible'}`}>
             {label}

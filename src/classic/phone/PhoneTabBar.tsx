@@ -74,7 +74,7 @@ export function PhoneTabBar() {
           title={dot}
           aria-current={mobileActiveTab === tab ? 'page' : undefined}
           onClick={() => open(tab)}
-          className={`group flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 @max-[22rem]:basis-auto @max-[24.375rem]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
+          className={`group flex h-14 grow basis-0 flex-col items-center justify-center gap-0.5 text-xs/4 whitespace-nowrap text-soft -outline-offset-2 @max-[20.5rem]:px-0.5 @max-[20.5rem]:leading-3 @max-[20.5rem]:whitespace-normal @max-[22rem]:basis-auto @max-[24.375rem]:text-[0.6875rem] aria-[current=page]:font-semibold ${isUrgent ? 'aria-[current=page]:text-red' : 'aria-[current=page]:text-accent'}`}
         >
           <span className="relative">
             <Icon size="1.25rem" />
@@ -87,10 +87,11 @@ export function PhoneTabBar() {
               </span>
             )}
           </span>
-          {/* The name's bold twin, unseen, keeps its room: no tab moves when another is chosen. */}
+          {/* The name's bold twin, unseen, keeps its room: no tab moves when another is chosen. Without room for it, thicker
+              strokes stand for bold letters. */}
           <span
             data-label={label}
-            className="text-center after:invisible after:block after:h-0 after:overflow-hidden after:font-semibold after:break-all after:content-[attr(data-label)] @max-[18rem]:sr-only @max-[22rem]:after:whitespace-normal @min-[22rem]:group-last:px-1.5"
+            className="text-center after:invisible after:block after:h-0 after:overflow-hidden after:font-semibold after:break-all after:content-[attr(data-label)] @max-[18rem]:sr-only @max-[20.5rem]:font-normal @max-[20.5rem]:group-aria-[current=page]:[-webkit-text-stroke:0.05em] @max-[22rem]:after:whitespace-normal @min-[22rem]:group-last:px-1.5"
           >
             {label}
           </span>

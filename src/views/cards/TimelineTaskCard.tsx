@@ -150,18 +150,23 @@ function NarrowLines({ task, lines, isWide, mayShowTime, children }: NarrowLines
 function NarrowContent({ task, height, holdsField }: ContentProps) {
   const { isMobile } = useAppContext()
   const lines = linesIn(height)
-  // Of larger text and on a zoomed timeline, wide cards have a menu, too.
+  // On a phone, of larger text and on a zoomed timeline, wide cards have a menu, too.
   const isWide = useIsNarrowerThan(isMobile ? 180 : 300, task.id) === false
   const hasRoomForTime = isWide ? lines > 1 : isMobile && height >= heightForTime
+  /** With its menu, it has no room for a title beside a star or the sign of a series. */
+  const isTight = useIsNarrowerThan((lines > 1 ? 6.25 : 8) * rem, task.id) && lines < 4
   return (
     <NarrowLines task={task} lines={lines} isWide={isWide} mayShowTime={hasRoomForTime && !task.imported}>
-      <span className="float-left mr-1.5">
+      {/* Else a finger that presses the title below the box would tick the task. */}
+      <span className={`float-left mr-1.5 ${isTight ? 'pointer-coarse:[&_button]:after:bottom-0!' : ''}`}>
         <Marks task={task} isNarrow />
       </span>
       {!task.imported && (
-        <span className={`float-right ml-1 ${isWide ? 'flex h-5 items-center gap-1' : ''}`}>
-          {isWide && hasNotesContent(task) && <CardIcon Icon={notesIcon(task)} />}
-          <CardMenu task={task} />
+        <span className={isTight ? quietMenu : 'contents'}>
+          <span className={`float-right ml-1 ${isWide ? 'flex h-5 items-center gap-1' : ''}`}>
+            {isWide && hasNotesContent(task) && <CardIcon Icon={notesIcon(task)} />}
+            <CardMenu task={task} />
+          </span>
         </span>
       )}
       <CardTitle
@@ -176,9 +181,12 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
   )
 }
 
-/** On a narrow card, a star that isn't set leaves its room to the title. */
-const quietStar =
-  'sr-only has-[.fill-current]:contents group-has-[:focus-visible]/card:contents group-hover/card:contents'
+/** Leaves its room to the title until somebody points at the card, or reaches it by keys. */
+const quiet = 'sr-only group-has-[:focus-visible]/card:contents group-hover/card:contents'
+/** On a narrow card, for a star that isn't set. */
+const quietStar = `${quiet} has-[.fill-current]:contents`
+/** On a card too narrow for its title and its menu. An open one stays when the pointer leaves the card. */
+const quietMenu = `${quiet} has-[[role=menu]]:contents`
 
 const Marks = ({ task, isNarrow }: { task: Task; isNarrow?: boolean }) => (
   <span className="flex h-5 shrink-0 items-center gap-1.5 pointer-coarse:gap-4 pointer-coarse:[&_button]:after:-inset-y-3">

@@ -25,8 +25,12 @@ export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 
 }
 
 const rem = remInPixels()
-/** A narrower card has a menu instead of its buttons. A phone has fewer, but larger text has no room beside them. */
-const widthForButtons = (isMobile: boolean) => (isMobile && rem <= 16 ? 11.25 : 18.75) * rem
+/**
+ * A narrower card has a menu instead of its buttons. A narrow window has fewer, but larger text has no room beside them.
+ * Only with a mouse do they leave theirs to the title.
+ */
+const widthForButtons = (isMobile: boolean, isPhone: boolean) =>
+  (isMobile && rem <= 16 ? (isPhone ? 15.625 : 11.25) : 18.75) * rem
 
 /** An item of the day, to be moved, pulled and opened. */
 export function TaskBlock(props: TaskBlockProps) {
@@ -34,9 +38,9 @@ export function TaskBlock(props: TaskBlockProps) {
   const { top, height, left, right, width } = props
   const isTouched = useFingers()
   const { darkMode, setTaskRef } = useAppContext()
-  const { isMobile, handleResizeStart } = useAppContext()
+  const { isMobile, isPhone, handleResizeStart } = useAppContext()
   const isCarried = useDragState(state => state.mobileDragTaskIdState === task.id)
-  const isNarrow = useIsNarrowerThan(widthForButtons(isMobile) * zoom, task.id)
+  const isNarrow = useIsNarrowerThan(widthForButtons(isMobile, isPhone) * zoom, task.id)
   const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)

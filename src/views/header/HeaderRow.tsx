@@ -117,12 +117,12 @@ const WeekCell = memo(function WeekCell({
   const isToday = dateStr === today
   const isSelected = useAppPart(app => app.effectiveViewMode === 'sched' && dateStr === toDateKey(app.selectedDate))
   const ground = isSelected ? 'bg-accent text-on-accent' : isToday ? 'bg-accent-well text-accent' : ''
-  const month = isSchedule ? 'short' : 'long'
-  const label = formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
+  const dateWith = (month: 'short' | 'long') =>
+    formatDateForLocale(date, { weekday: 'short', month, day: 'numeric' }, language)
   // In narrower windows, the whole date and the icons of a busy day have no room side by side.
   const [whole, short] = isSchedule
     ? ['max-[102.5rem]:hidden', 'min-[102.5rem]:hidden']
-    : ['max-[113rem]:hidden', 'min-[113rem]:hidden']
+    : ['max-[113rem]:hidden min-[150rem]:hidden', 'min-[113rem]:hidden']
   return (
     <div
       data-day-header={dateStr}
@@ -139,7 +139,8 @@ const WeekCell = memo(function WeekCell({
         }}
         className="max-w-full truncate after:absolute after:inset-0 hover:after:bg-ink/5"
       >
-        <span className={whole}>{label}</span>
+        {!isSchedule && <span className="max-[150rem]:hidden">{dateWith('long')}</span>}
+        <span className={whole}>{dateWith('short')}</span>
         {/* A weekday that is too long for its cell leaves room for the number. */}
         <span className={`flex whitespace-pre max-zoomed-desk:flex-col max-zoomed-desk:whitespace-nowrap ${short}`}>
           <span className="overflow-hidden">{weekdayName(date.getDay(), 'short', language)}</span>

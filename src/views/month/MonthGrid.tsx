@@ -18,6 +18,12 @@ interface MonthGridProps {
   area: { ref: Ref<HTMLDivElement>; width: number; height: number }
 }
 
+/** Short in each language: European Portuguese has whole words for short ones. */
+function weekdayHead(date: string, language: string): string {
+  const name = formatDateForLocale(dayAtNoon(date), { weekday: 'short' }, language)
+  return name.length < 5 || name.includes('.') ? name : name.slice(0, 3)
+}
+
 export function MonthGrid({ grid, selectedDate, itemsForDate, onSelectDate, area }: MonthGridProps) {
   const { t } = useTranslation()
   const language = useLanguage()
@@ -29,7 +35,7 @@ export function MonthGrid({ grid, selectedDate, itemsForDate, onSelectDate, area
       <div className="mx-auto flex" style={{ width: isMeasured ? 7 * cellWidth : '100%' }}>
         {grid.cells.slice(0, 7).map(({ dateStr }) => (
           <span key={dateStr} className="flex-1 py-1 text-center text-sm text-soft">
-            {formatDateForLocale(dayAtNoon(dateStr), { weekday: 'short' }, language)}
+            {weekdayHead(dateStr, language)}
           </span>
         ))}
       </div>
