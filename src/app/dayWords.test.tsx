@@ -24,7 +24,7 @@ const sessionOn = (weekday: string) => ({
   id: 'boat',
   title: 'Boat',
   status: 'active',
-  hyperzelvo: { enabled: true, scheduledDays: [weekday], scheduledTime: '11:00', createdAt: today },
+  hyperzelvo: { enabled: true, scheduledDays: [weekday], scheduledTime: '11:00', createdAt: '2026-03-10' },
 })
 const projectsOff = { 'goals-projects-enabled': false }
 
@@ -67,6 +67,7 @@ describe('the day panel', () => {
     </Classic>
   )
   const session = { projects: [sessionOn('wednesday')] }
+  const done7 = task('07:00', { ...done, duration: 30 })
 
   it.each<[string, string, Stored, RegExp | null]>([
     ['until a session', '10:00', { tasks: [at17], ...session }, /^10:00, 1h of free time/],
@@ -76,6 +77,14 @@ describe('the day panel', () => {
     ['after the last task, before a session', '10:30', { tasks: [done9], ...session }, /^10:30, 30m of free time/],
     ['after an open task, before a session', '10:30', { tasks: [open9], ...session }, /Overdue10:30, 30m of free time/],
     ['during the last session', '11:30', { tasks: [done9], ...session }, null],
+    ['after a missed session', '13:00', { tasks: [done9], ...session }, /^13:00, 11h of free time$/],
+    [
+      'after one of yesterday',
+      '13:00',
+      { tasks: [done9], projects: [sessionOn('tuesday')] },
+      /^Nothing left for today$/,
+    ],
+    ['before a free frame', '08:00', { tasks: [done7], 'gtd-frames': [frame] }, /^08:00, 16h of free time.*scheduled$/],
     ['on a day that is done', '19:00', { tasks: [done9] }, /^19:00, all done!/],
     ['while yesterday is not done', '19:00', { tasks: [done9, ofYesterday] }, /^Nothing left for today$/],
     ['on an empty day', '19:00', {}, /^No tasks scheduled for today$/],
@@ -101,10 +110,12 @@ describe('the list of a phone', () => {
   const [emptyNow, restNow] = ['Nothing scheduled yet.', 'Nothing else scheduled']
   const add = 'Tap + to add a task'
   const over = 'Nothing left for today'
+  const noMatch = 'No tasks match the current filters.'
 
   it.each<[string, string, Stored, string[]]>([
     ['with open tasks behind', '19:10', { tasks: [open9] }, [restNow, over, add]],
     ['when all is done', '19:10', { tasks: [done9] }, [restNow, over, 'All done — or tap + to add more']],
+    ['after a missed session', '19:10', { tasks: [done9], projects: [sessionOn('wednesday')] }, [restNow, over, add]],
     ['after nothing but a frame', '19:10', { 'gtd-frames': [frame] }, [emptyNow, over, add]],
     ['on an empty day', '19:10', {}, [emptyNow, 'No items scheduled', add]],
     ['with a task for all day', '10:00', { tasks: [wholeDay] }, [restNow, add]],
@@ -122,6 +133,17 @@ describe('the list of a phone', () => {
     const { container } = show(<PhoneDayList />, '10:00', { tasks })
     act(() => planner.app.goToDate(new Date('2026-03-12T12:00')))
     expect([...container.querySelectorAll('p')].map(line => line.textContent)).toEqual([expected])
+  })
+
+  it.each([
+    ['today, ahead', '17:00', today, [noMatch, add]],
+    ['today, behind', '08:00', today, [restNow, add]],
+    ['another day', '08:00', '2026-03-12', [noMatch]],
+  ])('under a filter that hides a task of %s', (_, startTime, date, expected) => {
+    const { container } = show(<PhoneDayList />, '10:00', { tasks: [task(startTime, { date, title: '#a' })] })
+    act(() => planner.app.clearTagFilter())
+    act(() => planner.app.goToDate(new Date(`${date}T12:00`)))
+    expect([...container.querySelectorAll('p')].map(line => line.textContent)).toEqual(expected)
   })
 })
 

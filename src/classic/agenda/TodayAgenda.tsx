@@ -8,24 +8,25 @@ import { ClosingMessage, NowMarker } from './AgendaMarkers'
 import { AgendaRow } from './AgendaRow'
 import { AgendaSection } from './AgendaSection'
 import { arrangeAgenda, isAllDone } from './agendaSections'
+import { useDueSessions } from './useDueSessions'
 
 /** Today from top to bottom, with the present moment in it. */
 export function TodayAgenda() {
   const { t } = useTranslation()
   const { form } = useClassic()
   const { shown, untimed, sections, nowPlacement, isDayOver } = useArrangedAgenda()
-  const { todayAgenda, agendaNowMarker, getOverdueTasks, getTasksForDate, today, currentTimeMinutes } = useAppContext()
-  const { gapMinutes } = agendaNowMarker
-  const isFree = gapMinutes > 0
+  const { todayAgenda, agendaNowMarker, getOverdueTasks, getTasksForDate, today } = useAppContext()
+  const dueSessions = useDueSessions()
+  const isFree = agendaNowMarker.gapMinutes > 0
   // What is done leaves the agenda.
   const isFinished = todayAgenda.length > 0 ? isDayOver : getTasksForDate(today, false).some(task => task.completed)
-  // After the last task, only a project's session ends the free time before midnight.
-  const hasSession = isFinished && gapMinutes < 1440 - currentTimeMinutes
-  const isClosed = isFinished && !hasSession && isAllDone(todayAgenda, getOverdueTasks())
-  const isEmpty = shown.length === 0 && !isClosed && !hasSession
+  // After the last task, a project's session or a free time frame can still be there.
+  const goesOn = isFinished && (nowPlacement !== null || dueSessions.some(({ date }) => date === today))
+  const isClosed = isFinished && !goesOn && isAllDone(todayAgenda, [...getOverdueTasks(), ...dueSessions])
+  const isEmpty = shown.length === 0 && !isClosed && !goesOn
   // On a phone, the look at tomorrow takes the place of an empty day.
   if (isEmpty && form === 'phone') return null
-  if (hasSession && !isFree && shown.length + sections.length === 0) return null
+  if (goesOn && !isFree && shown.length + sections.length === 0) return null
   const nothingLeft = isFinished ? 'app.nothingLeftToday' : 'app.noTasksToday'
   return (
     <section aria-label={t('common.today')}>
@@ -48,7 +49,7 @@ export function TodayAgenda() {
             </Fragment>
           )
         })}
-        {hasSession && isFree && !nowPlacement && <NowMarker />}
+        {goesOn && isFree && !nowPlacement && <NowMarker />}
         {isClosed && <ClosingMessage />}
       </ul>
     </section>

@@ -137,8 +137,8 @@ export function arrangeAgenda(input: AgendaInput): ArrangedAgenda {
   }
 }
 
-/** Whether nothing of today or before is left to do. */
-export const isAllDone = (todayAgenda: AgendaItem[], overdue: Task[]) =>
+/** Whether nothing of today or before is left to do. `overdue`: tasks and sessions. */
+export const isAllDone = (todayAgenda: AgendaItem[], overdue: object[]) =>
   overdue.length === 0 && todayAgenda.every(item => item.completed || isImportedEvent(item))
 
 const closingMessages = [

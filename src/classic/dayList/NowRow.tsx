@@ -12,12 +12,12 @@ const red = 'var(--color-red)'
 interface NowRowProps {
   now: number
   next: ListItem | undefined
-  /** The day holds nothing but time frames. */
-  isFree: boolean
+  /** What is said when nothing comes next. */
+  otherwise: string
 }
 
 /** The present moment while nothing runs, and what it is until. */
-export function NowRow({ now, next, isFree }: NowRowProps) {
+export function NowRow({ now, next, otherwise }: NowRowProps) {
   const { t } = useTranslation()
   const { use24HourClock } = useAppContext()
   const time = use24HourClock
@@ -31,10 +31,10 @@ export function NowRow({ now, next, isFree }: NowRowProps) {
       accent={red}
       className="min-h-10"
     >
-      <p className="truncate rounded-full border-2 border-red px-3 text-sm/7 font-medium">
+      <p className={`rounded-full border-2 border-red px-3 text-sm/7 font-medium ${next ? 'truncate' : ''}`}>
         {next
           ? t('mobileList.untilNext', { duration: formatDuration(next.startMin - now, t), title: nameOf(next) })
-          : t(isFree ? 'duzaruz.nothingScheduledYet' : 'dial.clear')}
+          : otherwise}
       </p>
     </SpineRow>
   )

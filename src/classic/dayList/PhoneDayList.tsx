@@ -5,6 +5,7 @@ import { useAppContext, useFeatureContext } from '../../core'
 import { useMissedTask } from '../../editing'
 import { useTranslation } from '../../ui/useTranslation'
 import { isAllDone } from '../agenda/agendaSections'
+import { useDueSessions } from '../agenda/useDueSessions'
 import { AllDayStrip } from './AllDayStrip'
 import { BackToPresent } from './BackToPresent'
 import { CarriedCard } from './CarriedCard'
@@ -21,7 +22,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
   const { t } = useTranslation()
   const { calendarRef } = useAppContext()
   const { routineCompletions } = useFeatureContext()
-  const { items, allDayItems, date, now, isDayOver, endOfDay, endOfDayMinute } = useListItems()
+  const { items, allDayItems, hidden, date, now, isDayOver, endOfDay, endOfDayMinute } = useListItems()
   const [showsEarlier, setShowsEarlier] = useState(false)
   const [drawerTop, setDrawerTop] = useState<number | null>(null)
   const headerHeight = useHeaderHeight()
@@ -40,7 +41,10 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     [visible, now, showsEarlier, endOfDay],
   )
   const hasNowRow = now !== null && !current
-  const isFree = allDayItems.length === 0 && items.every(item => item._kind === 'frame')
+  const isFree = allDayItems.length + hidden.length === 0 && items.every(item => item._kind === 'frame')
+  // What is over doesn't matter any more.
+  const isFiltered = hidden.some(({ endMin }) => endMin > (now ?? 0))
+  const nothingNext = isFiltered ? 'sched.noMatchingTasks' : isFree ? 'duzaruz.nothingScheduledYet' : 'dial.clear'
 
   // Each day begins at its top, today at now.
   const isToday = now !== null
@@ -89,10 +93,12 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
         )}
         {hasNowRow && (
           <div data-present className={`pt-4 ${visible.length > 0 ? 'pb-3' : ''}`}>
-            <NowRow now={now} next={next} isFree={isFree} />
+            <NowRow now={now} next={next} otherwise={t(nothingNext)} />
           </div>
         )}
-        {visible.length === 0 && <NothingThere isToday={isToday} hasPast={pastCount > 0} isFree={isFree} />}
+        {visible.length === 0 && (
+          <NothingThere isToday={isToday} hasPast={pastCount > 0} isFree={isFree} isFiltered={isFiltered} />
+        )}
         {rows.map(row => (
           <ListRowView
             key={row.id}
@@ -145,17 +151,21 @@ interface NothingThereProps {
   hasPast: boolean
   /** The day holds nothing but time frames. */
   isFree: boolean
+  /** A filter hides what there is. */
+  isFiltered: boolean
 }
 
-function NothingThere({ isToday, hasPast, isFree }: NothingThereProps) {
+function NothingThere({ isToday, hasPast, isFree, isFiltered }: NothingThereProps) {
   const { t } = useTranslation()
   const { todayAgenda, getOverdueTasks } = useAppContext()
-  const isOver = isToday && hasPast
-  const isDone = isOver && !isFree && isAllDone(todayAgenda, getOverdueTasks())
-  const heading = isOver ? 'app.nothingLeftToday' : isFree ? 'app.noItemsScheduled' : 'dial.clear'
+  const dueSessions = useDueSessions()
+  const isOver = isToday && hasPast && !isFiltered
+  const isDone = isOver && !isFree && isAllDone(todayAgenda, [...getOverdueTasks(), ...dueSessions])
+  const nothingElse = isFiltered ? 'sched.noMatchingTasks' : 'dial.clear'
+  const heading = isOver ? 'app.nothingLeftToday' : isFree ? 'app.noItemsScheduled' : nothingElse
   return (
     <div className="py-8 pr-2 pl-25">
-      {/* Today, the row above says that nothing comes after what is for all day. */}
+      {/* Today, the row above says so of what is for all day or hidden. */}
       {(isOver || isFree || !isToday) && <p className="font-semibold">{t(heading)}</p>}
       {isToday && <p className="text-soft">{t(isDone ? 'mobileList.allDoneHint' : 'mobileList.addTaskHint')}</p>}
     </div>

@@ -2,8 +2,9 @@ import { useMemo } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { minuteOfDay, toDateKey } from '../../lib/civilDate'
 import { endMinuteOf, type TodayRoutine } from '../../routines'
+import type { Task } from '../../tasks'
 import { useFocusSessions } from '../../views'
-import { buildAllDayItems, buildListItems } from './listItems'
+import { buildAllDayItems, buildListItems, taskItem } from './listItems'
 
 const noRoutines: TodayRoutine[] = []
 
@@ -21,7 +22,10 @@ export function useListItems() {
     const tasks = getTasksForDate(date).filter(isOfShownProject)
     const deadlineTasks = getDeadlineTasksForDate(date).filter(isOfShownProject)
     const frames = getFrameInstancesForDate(date)
+    const isHidden = (task: Task) => !task.isExample && !tasks.includes(task)
     return {
+      /** Tasks that a filter keeps off the list. */
+      hidden: getTasksForDate(date, false).filter(isHidden).map(taskItem),
       allDayItems: buildAllDayItems({ tasks, deadlineTasks, routines }),
       items: buildListItems({ tasks, frames, routines, sessions }),
     }

@@ -1,27 +1,19 @@
 import { Zap } from 'lucide-react'
-import { useAppContext, useFeatureContext } from '../../core'
+import { useAppContext } from '../../core'
 import type { Project } from '../../goals'
 import { toDateKey } from '../../lib/civilDate'
 import { monthAndDay } from '../../lib/dateLabels'
-import {
-  dueHyperZelvoSessions,
-  type HyperZelvoSession,
-  isHyperZelvoSessionReachable,
-  sessionConfigOf,
-  sessionItem,
-} from '../../routines'
+import { type HyperZelvoSession, isHyperZelvoSessionReachable, sessionConfigOf, sessionItem } from '../../routines'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
+import { useDueSessions } from '../agenda/useDueSessions'
 import { useClassic } from '../classicForm'
 import { PanelCard } from './PanelCard'
 
 /** Today's focus sessions of projects, after those that were missed. */
 export function SessionsCard() {
   const { thisMinute } = useAppContext()
-  const { goalsProjectsEnabled, projects, isVisibleForUser } = useFeatureContext()
-  const sessions = goalsProjectsEnabled
-    ? dueHyperZelvoSessions(projects.filter(isVisibleForUser), thisMinute, isVisibleForUser)
-    : []
+  const sessions = useDueSessions()
   if (sessions.length === 0) return null
   return (
     <PanelCard title={<span className="text-[color-mix(in_srgb,#4f46e5,var(--color-ink)_30%)]">hyperZELVO</span>}>
