@@ -3,6 +3,7 @@ import { exportDocument } from '../src/backup/exportBackup'
 import { expect, expectAccessible, guest, longDone, openWith, readStored, test } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
+import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
 import { button, card, newDevice, openPlanner, plan, titleField, webdavDevice } from './syncSteps'
 import { openTodoist } from './todoistSteps'
@@ -431,6 +432,14 @@ test.describe('a household that has nothing left but its backup', () => {
     await Promise.all([page.waitForEvent('load'), button(page, 'Restore').click()])
   }
 
+  async function takeBack(page: Page) {
+    await page.goto('/')
+    await press(page, '我的')
+    await press(page, /^回到导入之前/)
+    await button(page.getByRole('dialog'), '回到导入之前').click()
+    await expect(page.getByText('已回到导入之前。')).toBeVisible()
+  }
+
   test.use({ stored: { ...guest, ...longDone } })
 
   test('finds each diary again, once somebody has said whose the device is', async ({ page, now }) => {
@@ -454,13 +463,44 @@ test.describe('a household that has nothing left but its backup', () => {
     await openPlanner(page)
     await restore(page, now)
     await answer(page, 'Close')
-    await page.goto('/')
-    await press(page, '我的')
-    await press(page, /^回到导入之前/)
-    await button(page.getByRole('dialog'), '回到导入之前').click()
-    await expect(page.getByText('已回到导入之前。')).toBeVisible()
+    await takeBack(page)
     expect(JSON.stringify(await readStored(page, 'dar-adarave-daily-notes'))).not.toMatch('gift|40')
     await openPlanner(page)
     await expect(question(page)).toBeHidden()
+  })
+
+  test('loses no diary where a device joins it after a restore, and takes that back', async ({
+    browser,
+    address,
+    now,
+  }) => {
+    const server = await openHousehold()
+    async function openDevice(stored?: Record<string, string>) {
+      const page = await (await newDevice(browser, { address, now, stored })).newPage()
+      await openPlanner(page)
+      return page
+    }
+    async function join(page: Page, name: string) {
+      await fillForm(page, server, server.addDevice(name))
+      await choosePassphrase(page, 'lighthouse')
+      await button(page, /^Save/).click()
+      await expect(page.getByRole('dialog')).toBeHidden()
+    }
+    const anns = await openDevice({ ...texts, 'tolvane-multi-user-config': '{"meUserSyncId":"ann"}' })
+    await join(anns, 'old')
+
+    const page = await openDevice()
+    await restore(page, now)
+    await answer(page, 'Close')
+    await join(page, 'new')
+    await expect(question(page)).toBeVisible()
+    await takeBack(page)
+    await openPlanner(page)
+    await plan(page, 'Tea at 5pm')
+    await page.clock.fastForward(3000)
+    await expect(card(anns, 'Tea')).toBeVisible()
+    expect(JSON.stringify(await readStored(anns, 'dar-adarave-daily-notes'))).toMatch(/gift.*40/)
+    for (const device of [anns, page]) await device.context().close()
+    await server.remove()
   })
 })

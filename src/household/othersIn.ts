@@ -39,6 +39,8 @@ export const householdIn = (texts: Texts) => ({
  */
 export function othersIn(texts: Texts): ((record: unknown, name?: string) => boolean) | null {
   const device = { ...householdIn(texts), isPutOff: true }
+  // A device that has joined others shares with them already, though its own switch waits for the answer.
+  device.multiUserEnabled ||= device.config.question === 'now'
   if (device.users.length === 0) return null
   const household = householdOf(device)
   const reader = household.viewerSyncId ?? device.config.meUserSyncId

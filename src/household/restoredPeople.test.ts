@@ -33,6 +33,7 @@ it.each([
   ['goes on asking after an earlier file', earlier, textsOf([ann, bo], false, { question: 'restored' }), 'restored'],
   ['asks nobody about strangers', ofOne, textsOf([ann, bo], false, { question: 'restored' }), 'shared'],
   ['leaves a device that has joined its question', ofOne, textsOf([ann, bo], false, { question: 'now' }), 'now'],
+  ['also when its people come', ofHousehold, textsOf([ann], false, { question: 'now' }), 'now'],
   ['asks nothing on somebody’s device', ofHousehold, textsOf([ann], true, { meUserSyncId: 'Ann' }), undefined],
   ['asks nothing in the kitchen', ofHousehold, textsOf([stranger], true, { question: 'everybody' }), 'everybody'],
   ['asks nothing where nobody new comes', ofHousehold, ofHousehold, undefined],

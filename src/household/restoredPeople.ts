@@ -10,14 +10,15 @@ type Household = ReturnType<typeof householdIn>
 
 function questionAfter({ config, users }: Household, file: Household, joined: UserRosterEntry[]) {
   const { question } = config
-  const isWaiting = question === 'now' || question === 'restored' || question === 'shared'
-  const isAnswered = question === 'everybody' || (!isWaiting && joined === users)
-  if (isAnswered || meIn(config, goneIn(joined)) || presentUsers(joined).length === 0) return question
+  const isWaiting = question === 'restored' || question === 'shared'
+  // Whoever has joined others stays with them.
+  const isSettled = question === 'everybody' || question === 'now' || (!isWaiting && joined === users)
+  if (isSettled || meIn(config, goneIn(joined)) || presentUsers(joined).length === 0) return question
   if (file.multiUserEnabled && joined.length > 1) return 'restored'
   // A backup that was made here before anybody has answered doesn't tell of a shared planner.
   const known = new Set(file.users.map(identityOf))
   const isSameHousehold = presentUsers(users).every(user => known.has(identityOf(user)))
-  return question === 'now' || (question === 'restored' && isSameHousehold) ? question : 'shared'
+  return question === 'restored' && isSameHousehold ? question : 'shared'
 }
 
 /**

@@ -111,6 +111,12 @@ export function useHousehold() {
       setConfig(config => ({ ...config, question: 'shared' }))
       share()
     },
+    /** On the server that this device joins, others may have the people whom a restore has brought: these are no mistake then. */
+    noteJoining() {
+      if (setConfig.now().question !== 'restored') return
+      setConfig(config => ({ ...config, question: 'now' }))
+      setPutOff(false)
+    },
     addUser(name: string) {
       const now = new Date()
       changeUsers([...setUsers.now(), newUser(name, now)], now)

@@ -32,6 +32,7 @@ interface SyncServerInput {
   isFileUnlockOpen: boolean
   unlockFiles(passphrase: string, isTried: boolean): Promise<boolean>
   closeFileUnlock(): void
+  noteJoining(): void
 }
 
 /** Keeps the planner in step with a server that has each record as a sealed row. */
@@ -135,6 +136,7 @@ export function useSyncServer(input: SyncServerInput) {
       try {
         const { saveConnection } = await import('./page/openServerSync')
         const failure = await saveConnection(wish, async () => {
+          input.noteJoining()
           // What is wrong with it is told in the form.
           const trial = await openSync(({ vaultStatus }) => vaultStatus && show({ vaultStatus }))
           const outcome = await trial.syncNow()
