@@ -14,6 +14,8 @@ export interface Clock {
   isBefore?: boolean
   /** An hour by itself: "15:30", "5 Uhr", "5pm". */
   isClear?: boolean
+  /** "Thursday 7-9 choir" may be in the morning or in the evening. */
+  needsPart?: boolean
   /** Its place in `partsOfDay`, or "am" and "pm". */
   part?: number | undefined
 }
@@ -106,7 +108,7 @@ export function rangeOf([from, to]: [Clock, Clock], isEnglish: boolean, dayPart?
   const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named
   const asWritten = minutesOf({ ...from, part, isPadded: true }, isEnglish)
   const end = minutesOf({ ...to, isPadded: true }, isEnglish)
-  if (asWritten === null || end === null) return null
+  if (asWritten === null || end === null || (isEnglish && from.needsPart && part === undefined)) return null
   const isPadded = from.isPadded || is24Hour(to) || (isEnglish && isEarly(asWritten, end))
   const start = minutesOf({ ...from, part, isPadded, isExact: from.isExact && !isEnglish }, isEnglish) ?? 0
   // The other one may be half a day later or earlier.

@@ -24,6 +24,7 @@ import {
   row,
   things,
   touching,
+  unless,
   where,
   word,
 } from './pieces'
@@ -90,7 +91,7 @@ const ownMinutes = as(
       as(number, minute => (minute > 9 ? minute : null)),
       as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
-    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'ending'))),
+    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'ending', 'counted', 'several'))),
   ),
   ([, minute]) => minute,
 )
@@ -243,6 +244,8 @@ export const clearRange = as(
   ([from, , to]): [Clock, Clock] => [from, to],
 )
 const andHour = row(word('and', 'to'), optional(either(lead, word('theHours'))))
+/** "Von 9 bis", "zwischen 9 und" */
+const fromHour = either(row(word('from', 'atHour'), start, untilHour), row(word('between'), start, andHour))
 
 /** "Réunion 1h à 10h", but "garde 1h à 6h" and "travail 5h à 13h" */
 export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHour'), start), ([{ hour }, , , to]) =>
@@ -252,10 +255,12 @@ export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHou
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
 const noAmount = notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes'))
 const endsInS = here(({ words }, at) => /s$/i.test(words[at]?.text ?? ''))
-/** No range counts it. English takes each "…s" for an amount: "emails". */
+const plural = as(row(before(inEnglish(word('amount'))), endsInS), () => false)
+/** No range counts it. English takes each "…s" for an amount: "emails", but "boxes to move". */
 const uncounted = row(
-  notBefore(word('several', 'dash')),
-  either(noAmount, row(before(inEnglish(word('amount'))), endsInS)),
+  notBefore(row(unless('noCapitals'), touching)), // "8-10k run", "10-15-minute walk"
+  notBefore(either(word('several'), row(word('amount'), word('of', 'to', 'from', 'for')))),
+  either(noAmount, plural),
 )
 /** "À 17h", but "9 à 17". */
 const at = row(
@@ -340,8 +345,7 @@ export const sureHours = [
     range(from, to, before),
   ),
   // "Von 14 bis 15 Uhr", "zwischen 9 und 11 Uhr"
-  rule([partBefore, word('from'), start, untilHour, clearStart], ([before, , from, , to]) => range(from, to, before)),
-  rule([word('between'), start, andHour, clearStart], ([, from, , to]) => range(from, to)),
+  rule([partBefore, fromHour, clearStart], ([before, [, from], to]) => range(from, to, before)),
   // "Ore 9-17 lavoro"
   rule([partBefore, word('atHour'), start, untilHour, start, noAmount], ([before, , from, , to]) =>
     range(from, to, before),
@@ -349,8 +353,7 @@ export const sureHours = [
   // "At 14 hours"
   rule([word('atHour'), number, word('hours')], ([, hour]) => time({ hour, minute: 0 })),
   // "Von 9 bis 17 arbeiten", but "read from 10 to 20 pages"
-  rule([opening, word('from'), start, untilHour, start, noAmount], ([, , from, , to]) => range(from, to)),
-  rule([opening, word('between'), start, andHour, start, noAmount], ([, , from, , to]) => range(from, to)),
+  rule([opening, fromHour, start, noAmount], ([, [, from], to]) => range(from, to)),
   // "Meeting moved from 2 to 3:30"
   rule([word('moved'), optional(word('from')), start, untilHour, start], unclear),
 ]
@@ -366,10 +369,7 @@ export const likelyHours = [
   // "8 rano", but "el 24 por la noche"
   rule([notBehind('for', 'the', 'theDay'), named, clearPart], ([, clock, part]) => time(clock, {}, part)),
   // "Von 9 bis 17", "between 8 and 12"
-  rule([partBefore, word('from', 'atHour'), start, untilHour, start], ([before, , from, , to]) =>
-    range(from, to, before),
-  ),
-  rule([word('between'), start, andHour, start], ([, from, , to]) => range(from, to)),
+  rule([partBefore, fromHour, start], ([before, [, from], to]) => range(from, to, before)),
 ]
 
 function timeApart(part: number): Reading | null {
@@ -413,17 +413,16 @@ export const hoursBeside = [
   ),
   // "Friday 9 first lesson", but "friday 2 first aid kits"
   rule([behindDay, named, beforeUncounted], ([, clock]) => (clock.hour > 6 ? time(clock) : null)),
-  // "Mo 8-10 Mathe", "Friday 9-12 emails", "thursday 4-5.30 gymnastics"
-  rule([behindDay, start, untilHour, start, uncounted], ([, from, , to], { traits }) =>
-    from.hour > 6 || (traits.includes('hoursOfTwelve') && (from.isExact || to.isExact)) ? range(from, to) : null,
-  ),
-  // "Wednesday 3-4 piano", but "today 2-3 job applications"
-  rule([where('hoursOfTwelve'), behindDay, start, untilHour, start, noAmount, uncounted], ([, , from, , to]) =>
-    to.hour - from.hour > (from.hour < 3 ? 1 : 0) ? range(from, to) : null,
-  ),
+  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),
+  // "Mo 8-10 Mathe", "friday 9-12 emails", "wednesday 3-4 piano", but "today 2-3 job applications"
+  rule([behindDay, start, untilHour, start, uncounted], ([, from, , to, [, , isSingular]], { traits }) => {
+    const isLater = isSingular && to.hour - from.hour > (from.hour < 3 ? 1 : 0)
+    const isOfTwelve = traits.includes('hoursOfTwelve') && (isLater || from.isExact || to.isExact)
+    const needsPart = (from.hour === 6 || from.hour === 7) && to.hour > 7 && to.hour < 13
+    return isOfTwelve || from.hour > (to.hour > 12 ? 5 : 6) ? range({ ...from, needsPart }, to) : null
+  }),
   // "Sexta 2 da tarde reunião"
   rule([behindDay, named, clearPart], ([, clock, part]) => time(clock, {}, part)),
-  rule([behindDay, start, untilHour, start, hourEnds], ([, from, , to]) => range(from, to)),
   // "Lundi 9h du beurre", but "lundi 2h de ménage"
   rule([behindDay, before(row(number, hSign)), withH], ([, , clock]) => (clock.hour > 6 ? time(clock) : null)),
   // "Sunday from 2 family lunch", "riunione ven alle 9 ufficio", but "ven alle 9 persone"

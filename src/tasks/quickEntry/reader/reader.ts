@@ -186,7 +186,8 @@ function readWords(title: Title): KeptPiece[] | null {
   if (spokenOf && !found.some(isDay) && found.some(each => isHour(each) && each.start > spokenOf.start)) return null
   const part = found.find(({ reading }) => reading.part !== undefined)?.reading.part
   const isDated = found.some(isDay)
-  return found.map(each => pieceOf(each, part ?? partBeside(each, isDated, title.words)))
+  const pieces = found.map(each => pieceOf(each, part ?? partBeside(each, isDated, title.words)))
+  return pieces.filter(({ value }) => value !== null)
 }
 
 /** A piece of a title, from one word to before another. */

@@ -15,7 +15,6 @@ import {
   notBefore,
   notBehind,
   optional,
-  type Piece,
   row,
   unless,
   word,
@@ -66,12 +65,7 @@ const everyWeekday = list(word('everyWeekday'), joint)
 /** Also "montags" */
 const eachWeekday = either(anyWeekday, word('everyWeekday'))
 const unitOf = (place: number) => as(word('unit'), unit => (unit === place ? unit : null))
-const [aDay, aWeek, aMonth, aYear] = [0, 1, 2, 3].map(unitOf) as [
-  Piece<number>,
-  Piece<number>,
-  Piece<number>,
-  Piece<number>,
-]
+const [aDay, aWeek, aMonth, aYear] = [unitOf(0), unitOf(1), unitOf(2), unitOf(3)]
 
 const maybePart = optional(partOfDay)
 const numberOfDay = as(row(word('digits'), word('ending')), ([number]) => number)

@@ -231,7 +231,7 @@ const writtenForms: [kind: Kind, form: RegExp][] = [
 /** What else some of them are. */
 const specialForms: [kind: Kind, form: RegExp][] = [
   ['padded', /^0\d$/],
-  ['quarter', /^(?:15|30|45)$/],
+  ['quarter', /^(?:00|15|30|45)$/],
   ['dottedClock', /^(?![0-4],25)(?:[01]?\d|2[0-3])[.,][0-5]\d$/],
   ['dottedDate', /^\d\d?[.](?:0\d|1[0-2])$/],
   ['fraction', /^(?:1[/][234]|2[/]3|3[/]4)$/],
