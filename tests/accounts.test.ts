@@ -299,6 +299,47 @@ test('the classic layout says that the account waits for an answer, and leads to
   }
 })
 
+test('an answer that takes its time takes nothing from whoever writes on', async ({ openDevice }) => {
+  const phone = await openDevice()
+  const desktop = await openDevice()
+  await submit(desktop, await register(phone))
+  await plan(desktop, 'Swim')
+  await expectStatus(desktop, '已同步')
+  await desktop.goto('/?layout=classic')
+  const dialog = desktop.getByRole('dialog')
+  const title = dialog.getByLabel('Title', { exact: true })
+  await expect(desktop.getByRole('button', { name: /^Search/ })).toBeVisible()
+  await desktop.context().setOffline(true)
+  await forgetAgreement(desktop)
+  await desktop.keyboard.press('n')
+  await title.fill('Write')
+  await desktop.keyboard.press('Enter')
+  await plan(phone, 'Read')
+  await expectStatus(phone, '已同步')
+  await desktop.context().setOffline(false)
+  await desktop.getByRole('button', { name: 'Choose…' }).click()
+
+  let arrive = () => {}
+  const isOnItsWay = new Promise<void>(resolve => {
+    arrive = resolve
+  })
+  await desktop.route('**/rest/**', route => isOnItsWay.then(() => route.fallback()))
+  await desktop.getByRole('button', { name: 'Merge both' }).click()
+  await desktop.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await desktop.keyboard.press('n')
+  await title.pressSequentially('Half a thou')
+  arrive()
+  await expect.poll(() => readStored(desktop, 'hush-planner-sync-state')).toMatchObject({ dirty: false })
+  await desktop.keyboard.type('ght')
+  await expect(title).toHaveValue('Half a thought')
+  await desktop.keyboard.press('Enter')
+  await comeBack(phone)
+  for (const name of ['Swim', 'Write', 'Read', 'Half a thought']) {
+    await expect(rows(phone).filter({ hasText: name })).toBeVisible({ timeout: 45_000 })
+  }
+})
+
 test('news come by themselves into the running planner, and what is typed meanwhile joins them', async ({
   openDevice,
 }) => {

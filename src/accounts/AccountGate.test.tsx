@@ -3,7 +3,7 @@ import type { Session } from '@supabase/supabase-js'
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { isPageBusy, isPageUsed, isReloadHeld } from '../core'
+import { holdReload, isPageBusy, isPageUsed, isReloadHeld } from '../core'
 import { sha256 } from '../lib/sha256'
 import { observedStore, takeWriteTicket } from '../platform/localStore'
 import { useAccount } from './AccountContext'
@@ -151,6 +151,30 @@ it('takes a session that comes by itself once nobody is typing', async () => {
   screen.getByRole('textbox').blur()
   await settle(5000)
   expect(heading()).toBe(tasks('from elsewhere'))
+})
+
+it('lets a running timer end before the planner begins anew for another window, or goes with its session', async () => {
+  Object.assign(outside, { session: ann })
+  outside.service.put('ann', { [key]: tasks('old') })
+  await open()
+  let endTimer = holdReload()
+  const stateKey = 'hush-planner-sync-state'
+  localStorage.setItem(key, tasks('merged'))
+  localStorage.setItem(stateKey, JSON.stringify({ ...JSON.parse(localStorage[stateKey]), mark: 'merge' }))
+  fireEvent(window, new StorageEvent('storage', { key: stateKey, storageArea: localStorage }))
+  await settle(10_000)
+  expect(heading()).toBe(tasks('old'))
+  endTimer()
+  await settle(6000)
+  expect(heading()).toBe(tasks('merged'))
+
+  endTimer = holdReload()
+  outside.tell('SIGNED_OUT', null)
+  await settle(10_000)
+  expect(heading()).toBe(tasks('merged'))
+  endTimer()
+  await settle(6000)
+  expect(heading()).toBe('欢迎回来')
 })
 
 it('keeps the page busy while the sign-in form is half filled', async () => {

@@ -68,7 +68,8 @@ export class Device {
     const previous = this.texts.get(key) ?? null
     if (window.isClosed || previous === text) return
     const used = [...this.texts.values()].reduce((sum, stored) => sum + stored.length, 0)
-    if (text && used + text.length - (previous?.length ?? 0) > this.room) throw new Error('QuotaExceededError')
+    if (text && used + text.length - (previous?.length ?? 0) > this.room)
+      throw new DOMException('Full', 'QuotaExceededError')
     if (text === null) this.texts.delete(key)
     else this.texts.set(key, text)
     for (const other of this.windows) {
@@ -181,7 +182,7 @@ export class Window {
       },
       now: () => device.now,
       isOnline: () => true,
-      isPageBusy: () => this.isBusy,
+      isPageUsed: () => this.isBusy,
       whenIdle: action => {
         if (this.isBusy) this.idleActions.push(action)
         else action()

@@ -360,6 +360,16 @@ describe('the account sync', () => {
     expect(service.payload(userId)[inboxKey]).toBe(tasks(task('meanwhile')))
   })
 
+  it('leaves the planner to whoever writes by the time a merge is done', async () => {
+    const { phone } = await disagreement()
+    const { mounts } = phone.window
+    phone.window.isBusy = true
+    await phone.window.sync.resolveConflict('merge')
+    phone.window.becomeIdle()
+    expect(titles(phone.device)).toEqual(['swim', 'read', 'phone', 'desktop'])
+    expect(phone.window).toMatchObject({ mounts, told: [dayKey], view: { conflict: null, syncStatus: '已同步' } })
+  })
+
   it('takes no row over what is planned while it is read', async () => {
     const { service, phone } = await pair()
     let plan = () => {}
@@ -408,7 +418,7 @@ describe('the account sync', () => {
     const before = new Map(full.device.texts)
     full.device.room = 0
     await full.window.sync.resolveConflict('cloud')
-    expect(full.window.view).toMatchObject({ syncStatus: '同步失败', conflict: {} })
+    expect(full.window.view).toMatchObject({ syncStatus: '同步失败', conflict: {}, failedAnswer: 'full' })
     expect(full.device.texts).toEqual(before)
   })
 

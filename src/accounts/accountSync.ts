@@ -1,6 +1,6 @@
 import type { StoreChange } from '../platform/localStore'
 import { setAsideKey } from '../platform/setAside'
-import { writeTogether } from '../platform/textStore'
+import { isFull, writeTogether } from '../platform/textStore'
 import { accountErrorText } from './accountErrors'
 import { hasContent, payloadHash, samePayload, takeRow } from './accountPayload'
 import { type AccountRow, checkRow, readRow } from './accountRow'
@@ -301,11 +301,12 @@ export function createAccountSync(parts: SyncParts) {
   async function resolveConflict(choice: ConflictChoice): Promise<void> {
     const userId = account
     if (!userId || !conflict) return
-    show({ busy: true, message: '' })
+    show({ busy: true, message: '', failedAnswer: null })
     try {
       await inTurn(() => resolveNow(userId, choice))
     } catch (error) {
-      show({ message: accountErrorText(error), syncStatus: '同步失败' })
+      const failedAnswer = isFull(error) ? 'full' : 'failed'
+      show({ message: accountErrorText(error), syncStatus: '同步失败', failedAnswer })
     }
     show({ busy: false })
   }
@@ -313,7 +314,7 @@ export function createAccountSync(parts: SyncParts) {
   async function resolveNow(userId: string, choice: ConflictChoice): Promise<void> {
     if (!conflict || !mayWork(userId) || local.isReplacedElsewhere()) return
     conflict = await resolve(userId, conflict, choice)
-    if (conflict) show({ message: '云端刚刚又更新了，请再确认一次。' })
+    if (conflict) show({ message: '云端刚刚又更新了，请再确认一次。', failedAnswer: 'newer' })
     settleDown(userId)
   }
 

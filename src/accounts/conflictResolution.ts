@@ -20,7 +20,7 @@ export function createConflictResolution(
 ) {
   return async function resolve(userId: string, row: AccountRow, choice: ConflictChoice): Promise<AccountRow | null> {
     if (choice === 'cloud') {
-      replaceKeepingCopy(userId, row.updated_at, () => ({ payload: row.payload, dirty: false, isGivenUp: true }))
+      replaceKeepingCopy(userId, row.updated_at, () => ({ payload: row.payload, dirty: false }), true)
       return null
     }
     const [base, merge] = await Promise.all([agreed.find(userId), fetchMerge()])

@@ -4,7 +4,14 @@ import { writeTogether } from '../platform/textStore'
 import type { DailyNotes } from '../tasks'
 import { samePayload, takeRow, takeRowAlone } from './accountPayload'
 import { buildHushBackup } from './backupFile'
-import { isSyncedKey, readSyncedSnapshot, type SyncedKey, type SyncedPayload, withAbsentKeys } from './syncedKeys'
+import {
+  isSyncedKey,
+  readSyncedSnapshot,
+  type SyncedKey,
+  type SyncedPayload,
+  syncedStorageKeys,
+  withAbsentKeys,
+} from './syncedKeys'
 import type { SyncParts } from './syncParts'
 import {
   conflictBackupKey,
@@ -61,6 +68,15 @@ export function createLocalData(parts: SyncParts) {
     })
   }
 
+  /** The same under the hands of somebody at work: the planner stays, and takes over what the step has changed. */
+  function renew(step: (unsaved: SyncedPayload) => void): void {
+    const before = snapshot()
+    step(unsavedTexts())
+    beginAfresh()
+    const after = snapshot()
+    parts.tellOwnWindow(syncedStorageKeys.filter(key => before[key] !== after[key]))
+  }
+
   /** A notes vault has yet to see what comes into the days. */
   function noteDays(before: SyncedPayload, after: SyncedPayload): void {
     const key = 'dar-adarave-daily-notes'
@@ -112,11 +128,14 @@ export function createLocalData(parts: SyncParts) {
   function replaceKeepingCopy(
     userId: string,
     baseVersion: string,
-    decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean; isGivenUp?: boolean },
+    decide: (own: SyncedPayload) => { payload: SyncedPayload; dirty: boolean },
+    isGivenUp = false,
   ): void {
-    remount(unsaved => {
+    // Whoever has closed the question of a merge may be writing by now, or in a focus session.
+    const change = parts.isPageUsed() && !isGivenUp ? renew : remount
+    change(unsaved => {
       const own = { ...snapshot(), ...unsaved }
-      const { payload, dirty, isGivenUp } = decide(own)
+      const { payload, dirty } = decide(own)
       if (isGivenUp) saveAsFile(own)
       const taken = (isGivenUp ? takeRowAlone : takeRow)(payload, own, today())
       const state = { ...stateOf(store, userId), ...newMark(), baseVersion, dirty, sentHashes: undefined }

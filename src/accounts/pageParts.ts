@@ -1,4 +1,4 @@
-import { isPageBusy, whenIdle } from '../core'
+import { isPageUsed, whenIdle } from '../core'
 import {
   observeOtherWindows,
   observeStore,
@@ -43,8 +43,8 @@ export const pageParts: Omit<SyncParts, 'rows' | 'endings' | 'remount' | 'show'>
   },
   now: () => new Date(),
   isOnline: () => navigator.onLine,
-  isPageBusy,
-  whenIdle,
+  isPageUsed,
+  whenIdle: action => void whenIdle(action, isPageUsed),
   isResetInProgress,
   isLocalEditGuardActive: () => isLocalEditGuardActive(new Date()),
   saveJsonFile,

@@ -19,6 +19,8 @@ export interface SyncView {
   conflict: AccountRow | null
   /** The user's decision is being carried out. */
   busy: boolean
+  /** Why the last decision has changed nothing: no room in the store, a row that had changed again, or anything else. */
+  failedAnswer: 'full' | 'newer' | 'failed' | null
   /** The last try to read from the account has failed: a page that begins anew would stay closed. */
   isOutOfReach: boolean
   message: string
@@ -41,6 +43,7 @@ export const idleSyncView: Omit<SyncView, 'guest'> = {
   syncStatus: '本机保存',
   conflict: null,
   busy: false,
+  failedAnswer: null,
   isOutOfReach: false,
   message: '',
 }
@@ -73,7 +76,8 @@ export interface SyncParts {
   reload(): void
   now(): Date
   isOnline(): boolean
-  isPageBusy(): boolean
+  /** Somebody is at work, or a timer runs: a planner that begins anew would end it. */
+  isPageUsed(): boolean
   whenIdle(action: () => void): void
   isResetInProgress(): boolean
   isLocalEditGuardActive(): boolean

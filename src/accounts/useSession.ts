@@ -1,13 +1,13 @@
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { whenIdle } from '../core'
+import { isPageUsed, whenIdle } from '../core'
 
 /** Without a network the client tries for half a minute to renew a session. Nobody should wait that long to plan. */
 const patienceMs = 4_000
 
 interface SessionInput {
   client: SupabaseClient | null
-  /** Somebody may be at work: a session that comes or goes by itself waits for their hands. */
+  /** Somebody may be at work: a session that comes or goes by itself waits for their hands, and for a running timer. */
   isPlannerOpen: boolean
   onError(error: unknown): void
 }
@@ -21,7 +21,7 @@ export function useSession({ client, isPlannerOpen, onError }: SessionInput) {
     waiting.cancel()
     const isOther = next?.user.id !== session?.user.id
     waiting.next = next
-    if (isPlannerOpen && isOther) waiting.cancel = whenIdle(() => setSession(next))
+    if (isPlannerOpen && isOther) waiting.cancel = whenIdle(() => setSession(next), isPageUsed)
     else setSession(next)
   })
   const fail = useEffectEvent(onError)

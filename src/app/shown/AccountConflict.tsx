@@ -28,26 +28,32 @@ export function AccountConflict() {
   )
 }
 
+const failureTexts = {
+  full: 'sync.errors.DEVICE_FULL',
+  newer: 'sync.accountConflict.newer',
+  failed: 'sync.accountConflict.failed',
+} as const
+
 function Question() {
   const { t } = useTranslation()
   const { setAccountQuestion } = useSyncContext()
-  const { conflict, busy, resolveConflict } = useAccount()
-  /** The conflict that the last answer was about. */
-  const [answered, setAnswered] = useState<typeof conflict>(null)
+  const { busy, failedAnswer, resolveConflict } = useAccount()
+  const [isAnswered, setAnswered] = useState(false)
   const [isAsking, setAsking] = useState(false)
   // Whoever has answered hears of it again if the answer fails.
   const close = () => setAccountQuestion(busy ? 'told' : 'putOff')
   useHistoryBackClose({ key: useId(), onClose: close, coveredBy: '' })
 
   function answer(choice: 'merge' | 'cloud') {
-    setAnswered(conflict)
+    setAnswered(true)
     resolveConflict(choice)
   }
   return (
     <Dialog title={t('settings.cloudSync')} closeLabel={t('common.close')} onClose={close} closesOnBackdrop={false}>
       <p>{t('sync.accountConflict.question')}</p>
       <p role="alert" className="mt-2 font-medium empty:hidden">
-        {answered && !busy && t(answered === conflict ? 'sync.accountConflict.failed' : 'sync.accountConflict.newer')}
+        {/* An answer that finds no room takes the dialog away with the planner: whoever opens it again reads why. */}
+        {failedAnswer && (isAnswered || failedAnswer === 'full') && t(failureTexts[failedAnswer])}
       </p>
       <div className="mt-5 grid gap-3">
         <ChoiceButton

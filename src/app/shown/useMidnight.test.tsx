@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
+import type { ComponentType, ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type Account, AccountContext } from '../../accounts/AccountContext'
 import { useSharedState } from '../../core/members'
 import { msUntilNextDayStart, readMidnightViews, stashMidnightViews } from '../../core/midnight'
 import { reportBusy } from '../../core/pageBusy'
@@ -21,12 +23,15 @@ afterEach(() => {
   reload.mockReset()
 })
 
-function open() {
-  return renderHook(() => {
-    const [selectedDate, setSelectedDate] = useSharedState(new Date(2026, 2, 1, 12))
-    useMidnight({ currentTime: new Date(), selectedDate, setSelectedDate, openViews })
-    return { selectedDate, setSelectedDate }
-  })
+function open(wrapper?: ComponentType<{ children: ReactNode }>) {
+  return renderHook(
+    () => {
+      const [selectedDate, setSelectedDate] = useSharedState(new Date(2026, 2, 1, 12))
+      useMidnight({ currentTime: new Date(), selectedDate, setSelectedDate, openViews })
+      return { selectedDate, setSelectedDate }
+    },
+    { wrapper },
+  )
 }
 
 it.each([
@@ -66,6 +71,22 @@ it('begins the new day as the device wakes up, and not hours later', () => {
   vi.setSystemTime(new Date(2026, 2, 2, 8, 0, 0))
   rerender()
   vi.advanceTimersByTime(6000)
+  expect(reload).toHaveBeenCalledOnce()
+})
+
+it('asks the account first: whoever wakes up without it keeps the open planner', async () => {
+  let answer = () => {}
+  const asked = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  const account = { session: {}, retrySync: () => asked } as Account
+  const { rerender } = open(({ children }) => <AccountContext value={account}>{children}</AccountContext>)
+  vi.setSystemTime(new Date(2026, 2, 2, 8, 0, 0))
+  rerender()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(reload).not.toHaveBeenCalled()
+  answer()
+  await vi.advanceTimersByTimeAsync(6000)
   expect(reload).toHaveBeenCalledOnce()
 })
 

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useAccount } from '../../accounts'
 import type { SharedSetter } from '../../core/members'
 import {
   clearMidnightViews,
@@ -41,14 +42,25 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
   })
   useEffect(() => noteOpenViews(openViews))
 
+  const { session, retrySync } = useAccount()
+  const askAccount = useEffectEvent((whenAsked: () => void) => {
+    if (session) retrySync().finally(whenAsked)
+    else whenAsked()
+  })
+
   useEffect(() => {
     clearMidnightViews()
     if (isTrayWindow()) return
     let stopWaiting = () => {}
     // A device that has just woken up is still looking for its network: without a worker, the page would not come back.
     const isLost = () => !navigator.onLine && !navigator.serviceWorker?.controller
-    const isHeld = () => isLost() || isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
+    // Nor does it know yet whether its account is in reach: if it isn't, the open planner stays (`useAccountGate`).
+    let isAsking = true
+    const isHeld = () => isAsking || isLost() || isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
     const timer = setTimeout(() => {
+      askAccount(() => {
+        isAsking = false
+      })
       stopWaiting = whenIdle(() => {
         dropAskedDate()
         reloadWithViews()

@@ -48,7 +48,8 @@ export function DayDialScreen({ goToMoment }: DayDialScreenProps) {
   const [isMenuOpen, setMenuOpen] = useState(false)
   const close = () => setShowDayDial(false)
   // The reload at midnight would end the full screen, and the browser gives it back only after a press.
-  useEffect(holdReload, [])
+  // On a wall, it stands for weeks: whoever is signed out there has to see it.
+  useEffect(() => holdReload(false), [])
   useHistoryBackClose({ key: 'dayDial', onClose: close, coveredBy: '' })
 
   const date = toDateKey(selectedDate)
