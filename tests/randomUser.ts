@@ -130,12 +130,14 @@ const calmDeeds: Deed[] = [
 ]
 
 /** In whatever language the page speaks. */
-async function addByKey(page: Page, key: string, title: string, isAllDay = false) {
+async function addByKey(page: Page, key: string, title: string, { isAllDay = false, isRead = false } = {}) {
   await leaveField(page)
   await page.keyboard.press(key)
   const dialog = page.getByRole('dialog')
   const field = dialog.getByRole('combobox').first()
   await field.fill(title)
+  // The words of a language are fetched when it is first chosen. Nobody else types that fast.
+  if (isRead) await dialog.locator('button .lucide-clock').waitFor()
   if (isAllDay) await dialog.getByRole('checkbox').check()
   await field.press('Enter')
   await expect(dialog).toBeHidden()
@@ -170,7 +172,7 @@ const addWithHours: Deed = async (page, user) => {
   const [language, said, startTime, duration] = user.chance.pick(hoursInTitles)
   const title = `Plan ${user.newWord(page)}`
   await speak(language)
-  await addByKey(page, 'n', `${title} ${said}`)
+  await addByKey(page, 'n', `${title} ${said}`, { isRead: true })
   const added = async () =>
     (await readStored(page, 'dar-adarave-tasks')).find((task: { title: string }) => task.title === title)
   await expect.poll(added, said).toMatchObject({ startTime, duration })
@@ -225,7 +227,7 @@ const changeLane: Deed = async (page, user) => {
   const leaving = await lane.getByRole('button', { name: 'Move to Inbox' }).all()
   const isLeaving = user.chance.percent(50) && leaving.length > 0
   if (isLeaving) await user.chance.pick(leaving).click()
-  else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, true)
+  else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, { isAllDay: true })
   await page.waitForTimeout(500)
   const [row] = await lane.all()
   const above = await row?.boundingBox()

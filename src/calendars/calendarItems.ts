@@ -125,9 +125,12 @@ function itemsOfEntry(event: ParsedIcsEvent, source: CalendarSource, texts: Text
 const isOther = (known: CalendarEvent | undefined, { startTime, title }: CalendarEvent) =>
   known !== undefined && (known.startTime !== startTime || known.title !== title)
 
-/** The items that a calendar shows, each id once, and the UIDs of what it still has. Fails when it is too large. */
+/**
+ * The items that a calendar shows, each id once, the UIDs of what it still has, and the last day on which any of that
+ * begins. Fails when it is too large.
+ */
 export function calendarItems(text: string, source: CalendarSource) {
-  const { events, masterUids } = parseICS(text, source.now)
+  const { events, masterUids, lastStart } = parseICS(text, source.now)
   const counted = countCalendar()
   const texts = { dateOf: madeOnce(dateOfDayNumber), descriptionOf: madeOnce(descriptionText) }
   const items = new Map<string, CalendarEvent>()
@@ -138,5 +141,5 @@ export function calendarItems(text: string, source: CalendarSource) {
       items.set(item.id, item)
     }
   }
-  return { items: [...items.values()], masterUids }
+  return { items: [...items.values()], masterUids, lastStart }
 }

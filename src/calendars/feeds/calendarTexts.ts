@@ -1,3 +1,4 @@
+import { dayNumber, toDateKey } from '../../lib/civilDate'
 import { kvStoreName, openKvDatabase } from '../../platform/kvDatabase'
 import { fromPieces } from '../../platform/thread'
 import type { TaskId } from '../../tasks'
@@ -112,24 +113,25 @@ export const calendarTexts = {
     shown.get(feedId)?.events.slice(piece * pieceLength, (piece + 1) * pieceLength) ?? [],
 
   /**
-   * What a file shows from `days` ago on, and of older items those that are known. Null when it has some, but all are too
-   * old. Fails when it is no whole calendar, or too large.
+   * What a file shows from `days` ago on, and of older items those that are known. Where it has some, but none to show, a
+   * text says why. Fails when it is no whole calendar, or too large.
    */
   async readFile(
     file: File,
     source: CalendarSource,
     days: number,
     knownIds: TaskId[],
-  ): Promise<CalendarEvent[] | null> {
+  ): Promise<CalendarEvent[] | 'icalTooOld' | 'icalTooEarly'> {
     countUpTo(mostLetters)(file.size)
     const text = await file.text()
     if (!isWholeCalendar(text)) throw new Error('not-ical')
-    const { items, masterUids } = calendarItems(text, source)
+    const { items, lastStart } = calendarItems(text, source)
     const known = new Set(knownIds)
     const recent = new Set(filterByDateWindow(items, days, source.now))
     const shown = items.filter(item => recent.has(item) || known.has(item.id))
-    // A series that ended years ago has no items any more.
-    return shown.length === 0 && (items.length > 0 || masterUids.size > 0) ? null : shown
+    if (shown.length > 0 || (items.length === 0 && lastStart === Number.NEGATIVE_INFINITY)) return shown
+    // A series that ended years ago has no items any more, and one that begins in more than a year none yet.
+    return lastStart > dayNumber(toDateKey(source.now)) ? 'icalTooEarly' : 'icalTooOld'
   },
 
   /** Null when nothing is kept from this address. */

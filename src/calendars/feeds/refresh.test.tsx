@@ -13,7 +13,7 @@ let relayKey: string | undefined
 
 beforeEach(() => {
   vi.stubGlobal('indexedDB', new IDBFactory())
-  vi.stubGlobal('navigator', { locks: { request: (_: string, work: () => unknown) => work() } })
+  vi.stubGlobal('navigator', { onLine: true, locks: { request: (_: string, work: () => unknown) => work() } })
   vi.spyOn(console, 'error').mockImplementation(() => {})
   localStorage.clear()
   web = {}
@@ -117,7 +117,7 @@ test('whatever goes wrong with one calendar, its events stay and the message nam
 })
 
 test('what fails in a silent run is told until it is back, and without a network nobody is to blame', async () => {
-  const network = { ...navigator, onLine: true }
+  const network = { ...navigator }
   vi.stubGlobal('navigator', network)
   const all = { [work]: calendar('Meeting'), [home]: calendar('Dinner') }
   web = all
@@ -137,11 +137,18 @@ test('what fails in a silent run is told until it is back, and without a network
   expect(await stateAfter(all)).toEqual(sound)
   const neither = ['error', 'work.example and Homecommon.colonsync.notIcalError']
   expect(await stateAfter({ [work]: page, [home]: page })).toEqual(neither)
+  const both = 'sync.syncFailedWith sync.calendarNamed work.example and sync.calendarNamed Home'
+  expect(await stateAfter({ [work]: page, [home]: 401 })).toEqual(['error', both])
+  const large = calendar(...Array.from({ length: 1001 }, (_, index) => `Spam ${index}`))
+  const tooLarge = ['error', 'work.example and Homecommon.colonsync.calendarTooLarge']
+  expect(await stateAfter({ [work]: large, [home]: large })).toEqual(tooLarge)
   network.onLine = false
   expect(await stateAfter({})).toEqual(['error', null])
+  expect(window.told()).toBeUndefined()
+  await window.syncAll()
+  expect(window.told()).toMatchObject({ type: 'error', message: 'sync.errors.NETWORK_ERROR' })
   network.onLine = true
   expect(await stateAfter(all)).toEqual(sound)
-  expect(window.told()).toBeUndefined()
 
   await stateAfter({})
   await act(async () => {

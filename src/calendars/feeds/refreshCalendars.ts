@@ -48,8 +48,8 @@ async function renewText(id: string, address: string, login: CalendarLogin, sinc
   return effectiveUrl === address ? undefined : effectiveUrl
 }
 
-const feedErrorOf = (message: string): 'not-ical' | 'calendar' | RelayRefusal =>
-  message === 'not-ical' || isRelayRefusal(message) ? message : 'calendar'
+const feedErrorOf = (message: string): 'not-ical' | typeof tooLarge | 'calendar' | RelayRefusal =>
+  message === 'not-ical' || message === tooLarge || isRelayRefusal(message) ? message : 'calendar'
 
 async function refreshFeed(feed: FeedSource, parts: RefreshParts, since: number) {
   const { id, address, login, name } = feed
@@ -75,11 +75,13 @@ async function syncWithCalendar(parts: RefreshParts, since: number): Promise<Fee
   const results = await Promise.all(parts.feeds.map(feed => refreshFeed(feed, parts, since)))
   const failed = results.flatMap(result => (result.error ? result : []))
   const read = results.flatMap(result => (result.error ? [] : result))
+  const [error = 'no-url', ...others] = new Set(failed.map(({ error }) => error))
   return {
     count: read.reduce((sum, { count }) => sum + count, 0),
     urlUpdated: read.some(({ urlUpdated }) => urlUpdated),
     failedFeeds: failed.map(({ name }) => name),
-    error: read.length > 0 ? undefined : (failed[0]?.error ?? 'no-url'),
+    // Said of all: it must be true of each.
+    error: read.length > 0 ? undefined : others.length > 0 ? 'calendar' : error,
   }
 }
 

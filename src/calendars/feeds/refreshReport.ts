@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { isRelayRefusal, type RelayRefusal } from '../../sync'
+import { tooLarge } from '../ical/countUpTo'
 
 export interface FeedsOutcome {
   /** Shown events of all feeds that were read. */
@@ -7,7 +8,7 @@ export interface FeedsOutcome {
   /** Names of the others. */
   failedFeeds: string[]
   /** None was read: why not. */
-  error?: 'no-url' | 'not-ical' | 'calendar' | RelayRefusal
+  error?: 'no-url' | 'not-ical' | typeof tooLarge | 'calendar' | RelayRefusal
   /** An address has been replaced by the one that has the calendar. */
   urlUpdated: boolean
 }
@@ -36,8 +37,10 @@ export function refreshReport(
   const list = (items: string[]) => new Intl.ListFormat(language, { type: 'conjunction' }).format(items)
   const refusal = relayRefusalOf(feeds, todos)
   if (refusal) return { type: 'error', message: t(`sync.errors.${refusal}`) }
-  if (feeds.error === 'not-ical')
-    return { type: 'error', names: list(feeds.failedFeeds), message: t('sync.notIcalError') }
+  if (feeds.error === 'not-ical' || feeds.error === tooLarge) {
+    const message = t(feeds.error === tooLarge ? 'sync.calendarTooLarge' : 'sync.notIcalError')
+    return { type: 'error', names: list(feeds.failedFeeds), message }
+  }
   const done = [
     ...(feeds.error ? [] : [t('sync.eventsCount', { count: feeds.count })]),
     ...(todos.success ? [t('sync.tasksCount', { count: todos.count })] : []),

@@ -103,10 +103,14 @@ export function useCalendarRefresh(input: CalendarRefreshInput) {
     }
     const report = refreshReport(feeds, todos, input)
     setCalSyncStatus(report?.type ?? null)
-    setFailedRun(report?.type === 'error' && hadNetwork && navigator.onLine ? outcome : null)
+    const isOffline = !hadNetwork || !navigator.onLine
+    setFailedRun(report?.type === 'error' && !isOffline ? outcome : null)
     if (!report || silent) return
-    const { names, ...told } = report
-    input.setSyncNotification({ ...told, title: withColon(t('settings.calendarSync'), names) })
+    const { type, names, message } = report
+    const title = t('settings.calendarSync')
+    if (type === 'error' && isOffline)
+      input.setSyncNotification({ type, title, message: t('sync.errors.NETWORK_ERROR') })
+    else input.setSyncNotification({ type, title: withColon(title, names), message })
   }
 
   async function runAll(): Promise<void> {

@@ -101,20 +101,21 @@ test('a file for which the store has no room changes nothing, and the next task 
   vi.unstubAllGlobals()
 })
 
+const series = (day: string) => calendar(['Choir'], day).replace('SUMMARY', 'RRULE:FREQ=WEEKLY;COUNT=9\n$&')
+
 test.each([
-  ['old events', calendar(['Long ago'], '20200101')],
-  [
-    'a series that ended long ago',
-    calendar(['Long ago'], '20200101').replace('SUMMARY', 'RRULE:FREQ=WEEKLY;COUNT=9\n$&'),
-  ],
-])('a file of %s changes nothing, and the question stays open', async (_, text) => {
+  ['old events', 'icalTooOld', calendar(['Long ago'], '20200101')],
+  ['a series that ended long ago', 'icalTooOld', series('20200101')],
+  ['a series that ended long ago and has no UID', 'icalTooOld', series('20200101').replace(/UID.*\n/, '')],
+  ['a series that begins in two years', 'icalTooEarly', series(inDays(730))],
+])('a file of %s changes nothing, and the question stays open', async (_, reason, text) => {
   const { choose, importIt, titles, told, result } = start()
   for (const asTaskCalendar of [false, true]) {
     choose(calendar([asTaskCalendar ? 'Tea' : 'Lunch']))
     await importIt(asTaskCalendar)
     choose(text)
     await importIt(asTaskCalendar)
-    expect(told()).toMatchObject({ type: 'error', message: 'sync.icalTooOld' })
+    expect(told()).toMatchObject({ type: 'error', message: `sync.${reason}` })
     expect(result.current.pendingImportFile).not.toBeNull()
   }
   expect(titles()).toEqual(['Mine', 'Lunch', 'Tea'])

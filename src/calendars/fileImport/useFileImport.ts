@@ -90,7 +90,7 @@ export function useFileImport(input: FileImportInput) {
         .catch((error: Error) => error)
       // Meanwhile another file was chosen, or none.
       if (setPendingImportFile.now() !== file) return
-      if (!shown) return tell('error', t('sync.icalTooOld'))
+      if (typeof shown === 'string') return tell('error', t(`sync.${shown}`))
       if (shown instanceof Error && shown.message === tooLarge) return tell('error', t('sync.calendarTooLarge'))
       const isReplaced = (task: Task) => isFileImportOfKind(task, asTaskCalendar)
       const replaced = shown instanceof Error ? null : replaceItems(isReplaced, shown)

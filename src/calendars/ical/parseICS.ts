@@ -171,10 +171,10 @@ function withoutOldVersions(items: Item[]): Item[] {
 }
 
 /**
- * Series come as their single days. `masterUids` are those of all that is not cancelled, and no changed day of a series.
- * Fails when it is too large.
+ * Series come as their single days. `masterUids` are those of all that is not cancelled, and no changed day of a series;
+ * `lastStart` is the last day on which one of these begins. Fails when it is too large.
  */
-export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; masterUids: Set<string> } {
+export function parseICS(text: string, now: Date) {
   const counts = { countItems: countUpTo(mostItems), countDays: countUpTo(mostDays) }
   const items = withoutOldVersions(readItems(text, counts))
   const masters = items.filter(item => !item.isOverride).filter(canBeShown)
@@ -193,5 +193,6 @@ export function parseICS(text: string, now: Date): { events: ParsedIcsEvent[]; m
       ...changed.filter(canBeShown),
     ],
     masterUids: new Set(masters.flatMap(({ uid }) => uid ?? [])),
+    lastStart: masters.reduce((last, { dtstart }) => Math.max(last, dtstart.day), Number.NEGATIVE_INFINITY),
   }
 }
