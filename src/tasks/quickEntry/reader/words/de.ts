@@ -94,7 +94,7 @@ export const de: Lists = {
   hours: 'stunde,stunden,std,std.',
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
-  several: 'leute,kinder,freunde,gäste,schüler,seiten,stück,kilometer',
+  several: 'stühle,leute,kinder,freunde,gäste,schüler,seiten,stück,kilometer',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
   ofNight: 'nachtschicht,nachtdienst,nachtwache,nachtbereitschaft',
