@@ -22,7 +22,6 @@ import {
   optional,
   type Piece,
   row,
-  things,
   touching,
   unless,
   where,
@@ -65,13 +64,14 @@ const amOrPm = either(
 
 /** "Freitag 9 Zahnarzt", but "sábado 18 cumpleaños de Ana". */
 const beforeUncounted = before(either(word('nth', 'hourNumber', 'next'), row(notBefore(word('name')), word('event'))))
-const withQuarter = as(row(named, word('quarter')), ([clock, minute]): Clock => ({ ...clock, minute, isExact: true }))
-const countable = word(...things, 'of', 'month', 'shortMonth', 'ending', 'h', 'shortHours', 'shortMinutes')
+const noAmount = notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes'))
+/** "15 h 24 mars", but "17h30 mar" */
+const dayBehind = row(notBefore(touching), number, optional(word('of')), word('month', 'shortMonth'))
+const suffix = row(touching, optional(word('dash')), word('unit', 'minutes', 'ending', 'shortMinutes'))
 /** "Cinema 7 30", but "at 7 45m", "at 8 30-day plan" and "at 9 15 March" */
-const spaced = as(
-  row(withQuarter, either(beforeUncounted, notBefore(row(optional(row(touching, word('dash'))), countable)))),
-  ([clock]) => clock,
-)
+const ownQuarter = row(notBefore(dayBehind), word('quarter'), noAmount, notBefore(either(word('several'), suffix)))
+const spaced = as(row(named, ownQuarter), ([clock, [, minute]]): Clock => ({ ...clock, minute, isExact: true }))
+const inDigits = as(row(before(word('digits')), either(named, spaced)), ([, clock]) => clock)
 /** "730pm" and "630-730am", but "rent 850 pm" */
 const joined = as(
   row(form('hundreds'), before(row(optional(row(word('to', 'dash'), word('digits', 'hundreds'))), touching, amOrPm))),
@@ -80,8 +80,6 @@ const joined = as(
 /** "7.30" */
 const dotted = either(written('dottedClock'), spaced, joined)
 
-/** "15 h 24 mars", but "17h30 mar" */
-const dayBehind = row(notBefore(touching), number, optional(word('of')), word('month', 'shortMonth'))
 /** "11 Uhr 20", but "15 Uhr 2 Karten kaufen" */
 const ownMinutes = as(
   row(
@@ -161,7 +159,7 @@ export const clearHour = as(
   either<Piece<Clock>[]>(
     as(row(written('clock'), optional(word('hourEnding'))), ([clock]) => clock),
     as(word('endOfDay'), (): Clock => ({ hour: 23, minute: 59 })),
-    as(row(word('atOne'), optional(row(ownMinutes, alone))), ([, [minute] = [0]]): Clock => ({ hour: 1, minute })),
+    as(row(word('atOne'), optional(row(ownMinutes, noAmount))), ([, [minute] = [0]]): Clock => ({ hour: 1, minute })),
     as(
       row(
         either(written('clock'), dotted),
@@ -253,7 +251,6 @@ export const lengthAndHour = as(row(withH, before(word('to')), word('at', 'atHou
 )
 
 const opening = either(first, behindDay, behind('shortWeekday', 'someWeekday', 'ending'))
-const noAmount = notBefore(word('unit', 'amount', 'counted', 'hours', 'minutes'))
 const endsInS = here(({ words }, at) => /s$/i.test(words[at]?.text ?? ''))
 const plural = as(row(before(inEnglish(word('amount'))), endsInS), () => false)
 /** No range counts it. English takes each "…s" for an amount: "emails", but "boxes to move". */
@@ -270,9 +267,8 @@ const at = row(
 
 export const sureHours = [
   // In English, "at 8" is always an hour.
-  rule(
-    [inEnglish(word('atHour')), before(word('digits')), either(named, spaced), optional(clearPart)],
-    ([, , clock, part]) => time(clock, { givesWay: true }, part),
+  rule([inEnglish(word('atHour')), inDigits, optional(clearPart)], ([, clock, part]) =>
+    time(clock, { givesWay: true }, part),
   ),
   // "A las 8 de la tarde"
   rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
@@ -298,9 +294,7 @@ export const sureHours = [
   // "Domani 1h alle 10 palestra"
   rule([behind('length'), word('atHour'), named, noAmount], ([, , clock]) => time(clock)),
   // "Um 15 Friseur"
-  rule([first, word('at', 'atHour'), word('digits'), noHour], ([, , hour]) =>
-    hour > 12 ? time({ hour, minute: 0 }) : null,
-  ),
+  rule([first, word('at', 'atHour'), inDigits, noHour], ([, , clock]) => (clock.hour > 12 ? time(clock) : null)),
   // "Abends um 8 Uhr", "at 8:30 in the evening"
   rule([partBefore, optional(lead), clearHour, optional(clearPart)], ([before, weight, clock, behind]) =>
     time(clock, weight, behind, before),
@@ -363,7 +357,7 @@ export const likelyHours = [
   // "Dîner à deux vendredi à 20h"
   rule([word('at'), word('number')], ([, hour]) => time({ hour, minute: 0 }, { givesWay: true })),
   rule(
-    [partBefore, at, either(named, dotted), notBefore(word('hours')), optional(clearPart)],
+    [partBefore, at, either(named, dotted), notBefore(either(word('hours'), ownQuarter)), optional(clearPart)],
     ([before, , clock, , behind]) => time(clock, {}, behind, before),
   ),
   // "8 rano", but "el 24 por la noche"
@@ -381,8 +375,8 @@ function timeApart(part: number): Reading | null {
 export const hoursOfDay = [
   // "Um 8 Mama anrufen heute Abend", "ven alle 9 dentista", but "nach 8 Jahren" and "vor 3 Leuten"
   rule(
-    [first, notBefore(word('by', 'after', 'from')), word('at', 'atHour'), word('digits'), noHour, noAmount],
-    ([, , , hour]) => time({ hour, minute: 0 }),
+    [first, notBefore(word('by', 'after', 'from')), word('at', 'atHour'), inDigits, noHour, noAmount],
+    ([, , , clock]) => time(clock),
   ),
   // "Friday call mum in the evening", but "tomorrow at 8, closed in the afternoon"
   rule([notBefore(inTimedTitle), word('partApart'), either(end, before(word('day')))], ([, part]) => timeApart(part)),
@@ -405,7 +399,7 @@ export const hoursBeside = [
   rule([behindDay, dotted, notBefore(row(word('dash', 'to'), word('digits', 'number')))], ([, clock]) => time(clock)),
   rule([written('dottedClock'), before(word('day'))], ([clock]) => time(clock)),
   // "Donnerstag 18.30 bis 20.15 Pilates", "friday 4 30 to 5 30 piano"
-  rule([dotted, word('to', 'dash'), either(dotted, withQuarter)], ([from, , to]) => range(from, to)),
+  rule([dotted, word('to', 'dash'), dotted], ([from, , to]) => range(from, to)),
   // But "amanhã um jantar"
   rule(
     [behindDay, notBefore(row(one, word('verb'))), named, notBefore(word('and', 'or', 'to', 'dash')), hourEnds],

@@ -105,6 +105,8 @@ export const titlesOwn = [
     ],
     own,
   ),
+  // "Rappeler demain 06 15 22 30 45"
+  rule([word('digits'), word('digits'), word('digits'), word('digits'), word('digits')], own),
   // "Domani 3,50 merenda"
   rule([notBefore(priceOfHour), word('price')], own),
   // "Jeu de cartes", but "kiné jeu de 14h à 16h"

@@ -95,7 +95,7 @@ export const de: Lists = {
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
   several:
-    'leute,kinder,freunde,gäste,schüler,seiten,stück,kilometer,flaschen,eier,brötchen,grad,runden,bahnen,wiederholungen,mm,jährige',
+    'stühle,leute,kinder,freunde,gäste,schüler,seiten,stück,kilometer,flaschen,eier,brötchen,grad,runden,bahnen,wiederholungen,mm,jährige',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
   ofNight: 'nachtschicht,nachtdienst,nachtwache,nachtbereitschaft',

@@ -94,7 +94,7 @@ export const es: Lists = {
   person: 'don,doña,señor,señora,tía,tío,con,a',
   amount: 'litro,litros',
   counted: 'personas,invitados,niños,euros,kilómetros,páginas',
-  several: 'amigos,alumnos',
+  several: 'amigos,alumnos,huevos,sillas,grados',
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   ofNight: 'turno de la noche,nocturno,nocturna',
   street: 'calle,plaza,avenida',
@@ -103,7 +103,7 @@ export const es: Lists = {
   numbered:
     'factura,nº,página,páginas,tema,temas,capítulo,capítulos,habitación,sala,bus,línea,vía,versión,talla,episodio,planta',
   room: 'habitación,sala,bus',
-  name: 'a la 1ª,a la 1.ª,a la 1a,horas extra,horas extras,cumpleaños,reto día,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
+  name: 'a la 1ª,a la 1.ª,a la 1a,a la 1ra,a la 1era,24 horas,horas extra,horas extras,cumpleaños,reto día,dom. fiscal,al mar,el mar,hasta el mar,del mar,tom,daily',
   verb: '*ar,*er,*ir',
   small: 'con,para,en,y,el,la,los,las,un,una,de,del,por,a,al',
   unclear: 'menos cinco,menos diez,menos veinte,menos 5,menos 10,menos 20',
