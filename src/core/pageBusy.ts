@@ -25,8 +25,8 @@ export function reportBusy(isBusy: () => boolean, isKept = false): () => void {
 const holds = new Set<{ isUsed: boolean }>()
 
 /**
- * For a timer that runs without being touched: what others have changed may join it, only the page has to stay. `isUsed`:
- * somebody is at it.
+ * For what would end with the page, though nobody touches it, such as a running timer: what others have changed may join it,
+ * only the page has to stay. `isUsed`: somebody is at it.
  */
 export function holdReload(isUsed = true): () => void {
   const hold = { isUsed }

@@ -121,7 +121,7 @@ export const calendarTexts = {
     source: CalendarSource,
     days: number,
     knownIds: TaskId[],
-  ): Promise<CalendarEvent[] | 'icalTooOld' | 'icalTooEarly'> {
+  ): Promise<CalendarEvent[] | 'icalTooOld' | 'icalSeriesOver' | 'icalTooEarly'> {
     countUpTo(mostLetters)(file.size)
     const text = await file.text()
     if (!isWholeCalendar(text)) throw new Error('not-ical')
@@ -130,8 +130,10 @@ export const calendarTexts = {
     const recent = new Set(filterByDateWindow(items, days, source.now))
     const shown = items.filter(item => recent.has(item) || known.has(item.id))
     if (shown.length > 0 || (items.length === 0 && lastStart === Number.NEGATIVE_INFINITY)) return shown
-    // A series that ended years ago has no items any more, and one that begins in more than a year none yet.
-    return lastStart > dayNumber(toDateKey(source.now)) ? 'icalTooEarly' : 'icalTooOld'
+    // A series that ended years ago has no items any more, though `days` may allow them. One that begins in more than a year
+    // has none yet.
+    if (lastStart > dayNumber(toDateKey(source.now))) return 'icalTooEarly'
+    return days > 0 ? 'icalTooOld' : 'icalSeriesOver'
   },
 
   /** Null when nothing is kept from this address. */

@@ -11,7 +11,7 @@ beforeEach(() => localStorage.clear())
 
 const own: Task = { id: 'mine', title: 'Mine', date: '2026-03-10' }
 
-function start(present: Task[] = [own]) {
+function start(present: Task[] = [own], syncRetentionDays = 30) {
   const setSyncNotification = vi.fn()
   const newestUndoStep = { now: () => pushUndo.mock.lastCall } as unknown as Watchable<object | undefined>
   const pushUndo = vi.fn((change: () => void) => change())
@@ -24,7 +24,7 @@ function start(present: Task[] = [own]) {
       pushUndo,
       newestUndoStep,
       t,
-      syncRetentionDays: 30,
+      syncRetentionDays,
       completedTaskUids: new Set<string>(),
     }
     return { tasks, ...useFileImport(input) }
@@ -120,6 +120,13 @@ test.each([
   }
   expect(titles()).toEqual(['Mine', 'Lunch', 'Tea'])
   expect(tombstones()).toEqual({})
+})
+
+test('a series that ended long ago is no matter of the settings where these keep all', async () => {
+  const { choose, importIt, told } = start([own], 0)
+  choose(series('20200101'))
+  await importIt()
+  expect(told()).toMatchObject({ type: 'error', message: 'sync.icalSeriesOver' })
 })
 
 test('the notice tells what another file has taken away, and can take it back', async () => {
