@@ -138,16 +138,21 @@ test.describe('tasks side by side', () => {
     })
   }
 
-  test('open under a finger on their names', async ({ page }) => {
-    await page.setViewportSize({ width: 390, height: 844 })
-    const card = await openTasks(page, 20, 4, 30)
-    const [first] = await lettersOf(card)
-    if (!first) throw new Error('it has no name')
-    await page.touchscreen.tap(first.x, first.y + 0.75 * first.height)
-    await expect(page.getByRole('dialog')).toBeVisible()
-    await page.keyboard.press('Escape')
-    await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
-  })
+  for (const [duration, height] of [
+    [30, 0.75],
+    [15, 0.5],
+  ] as const) {
+    test(`open under a finger on their names: ${duration} minutes`, async ({ page }) => {
+      await page.setViewportSize({ width: 390, height: 844 })
+      const card = await openTasks(page, 20, 4, duration)
+      const [first] = await lettersOf(card)
+      if (!first) throw new Error('it has no name')
+      await page.touchscreen.tap(first.x, first.y + height * first.height)
+      await expect(page.getByRole('dialog')).toBeVisible()
+      await page.keyboard.press('Escape')
+      await expect(card.getByRole('button', { name: 'Mark complete' })).toBeVisible()
+    })
+  }
 
   test.describe('with a mouse', () => {
     test.use({ isMobile: false, hasTouch: false })

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { useForegroundResync } from '../core'
+import { i18n, useForegroundResync } from '../core'
 import { useWeather } from './useWeather'
 
 const coords = () => localStorage.getItem('dar-adarave-weather-coords')
@@ -19,6 +19,10 @@ function serveWeather() {
       const latitude = Number.parseInt(name.replace('slow', ''), 10)
       return Response.json({ results: latitude ? [{ latitude, longitude: 1, timezone: 'UTC' }] : [] })
     }
+    if (pathname.endsWith('/75001')) {
+      const latitude = pathname.startsWith('/fr/') ? '49' : '33'
+      return Response.json({ places: [{ latitude, longitude: '1' }] })
+    }
     const latitude = Number(searchParams.get('latitude'))
     const daily = { time: ['2024-05-01'], temperature_2m_max: [9], temperature_2m_min: [1], weather_code: [0] }
     return Response.json({ current: { temperature_2m: latitude, weather_code: 0 }, daily })
@@ -32,6 +36,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
   vi.restoreAllMocks()
 })
 
@@ -68,6 +73,18 @@ test('a failed request says so, and is made again at the next return to the page
   service.online = true
   await act(async () => void window.dispatchEvent(new Event('focus')))
   await vi.waitFor(() => expect(result.current.weather?.temp).toBe(52))
+})
+
+test('a postcode is looked up again when the planner changes its language', async () => {
+  vi.stubEnv('TZ', 'Europe/Paris')
+  serveWeather()
+  const { result, ask } = await start()
+  i18n.language = 'en'
+  await ask('75001')
+  expect(result.current.weather?.temp).toBe(33)
+  i18n.language = 'fr'
+  i18n.emit('languageChanged', 'fr')
+  await vi.waitFor(() => expect(result.current.weather?.temp).toBe(49))
 })
 
 test('an unknown place keeps the coordinates, an empty one removes them', async () => {

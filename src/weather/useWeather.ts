@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { onForeground, textSlice, useCommands, useSharedState } from '../core'
+import { i18n, onForeground, textSlice, useCommands, useSharedState } from '../core'
 import { removeText, writeText } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
 import type { Place, TemperatureUnit, Weather } from './weather'
@@ -65,11 +65,14 @@ export function useWeather(weatherEnabled: boolean) {
     // Also when it has just been switched on.
     fetchWeather()
     const timer = setInterval(fetchWeather, refreshMs)
+    // It says in which country a postcode is looked up.
+    i18n.on('languageChanged', fetchWeather)
     const endForeground = onForeground(() => {
       if (setWeather.now() === unableToLoad) fetchWeather()
     })
     return () => {
       clearInterval(timer)
+      i18n.off('languageChanged', fetchWeather)
       endForeground()
       lastRequest.current += 1
     }

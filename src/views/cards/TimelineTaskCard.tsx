@@ -157,8 +157,8 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
   const isTight = useIsNarrowerThan((lines > 1 ? 6.25 : 8) * rem, task.id) && lines < 4
   return (
     <NarrowLines task={task} lines={lines} isWide={isWide} mayShowTime={hasRoomForTime && !task.imported}>
-      {/* Else a finger that presses the title below the box would tick the task. */}
-      <span className={`float-left mr-1.5 ${isTight ? 'pointer-coarse:[&_button]:after:bottom-0!' : ''}`}>
+      {/* Else a finger that presses the title, below or beside the box, would tick the task. */}
+      <span className={`float-left mr-1.5 ${isTight ? (lines > 1 ? endsAbove : endsBefore) : ''}`}>
         <Marks task={task} isNarrow />
       </span>
       {!task.imported && (
@@ -180,6 +180,12 @@ function NarrowContent({ task, height, holdsField }: ContentProps) {
     </NarrowLines>
   )
 }
+
+/** For the reach of buttons under a finger. */
+const [endsAbove, endsBefore] = [
+  'pointer-coarse:[&_button]:after:bottom-0!',
+  'pointer-coarse:[&_button]:after:right-0!',
+]
 
 /** Leaves its room to the title until somebody points at the card, or reaches it by keys. */
 const quiet = 'sr-only group-has-[:focus-visible]/card:contents group-hover/card:contents'
