@@ -3,7 +3,7 @@ import { exportDocument } from '../src/backup/exportBackup'
 import { expect, expectAccessible, guest, longDone, openWith, readStored, test } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
-import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
+import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
 import { rosterFile, type Shell, sharedFolder } from './sharedFolder'
 import { button, card, newDevice, openPlanner, plan, titleField, webdavDevice } from './syncSteps'
 import { openTodoist } from './todoistSteps'
@@ -440,6 +440,12 @@ test.describe('a household that has nothing left but its backup', () => {
     await expect(page.getByText('已回到导入之前。')).toBeVisible()
   }
 
+  async function join(page: Page, server: Household, name: string) {
+    await fillForm(page, server, server.addDevice(name))
+    await choosePassphrase(page, 'lighthouse')
+    await button(page, /^Save/).click()
+  }
+
   test.use({ stored: { ...guest, ...longDone } })
 
   test('finds each diary again, once somebody has said whose the device is', async ({ page, now }) => {
@@ -460,11 +466,21 @@ test.describe('a household that has nothing left but its backup', () => {
   })
 
   test('leaves nothing of its diaries, and no question, where it came by mistake', async ({ page, now }) => {
+    await page.setViewportSize({ width: 1500, height: 950 })
     await openPlanner(page)
     await restore(page, now)
     await answer(page, 'Close')
+
+    // Nor does a server that the device has only tried make other people of them.
+    const server = await openHousehold()
+    await page.route('**/batch', route => route.abort())
+    await join(page, server, 'new')
+    await expect(page.getByRole('dialog').getByRole('alert')).toContainText(/./)
+    await server.remove()
+    await expect(question(page)).toBeHidden()
+
     await takeBack(page)
-    expect(JSON.stringify(await readStored(page, 'dar-adarave-daily-notes'))).not.toMatch('gift|40')
+    expect(JSON.stringify(await readStored(page, 'dar-adarave-daily-notes'))).not.toMatch(/gift|40/)
     await openPlanner(page)
     await expect(question(page)).toBeHidden()
   })
@@ -480,19 +496,15 @@ test.describe('a household that has nothing left but its backup', () => {
       await openPlanner(page)
       return page
     }
-    async function join(page: Page, name: string) {
-      await fillForm(page, server, server.addDevice(name))
-      await choosePassphrase(page, 'lighthouse')
-      await button(page, /^Save/).click()
-      await expect(page.getByRole('dialog')).toBeHidden()
-    }
     const anns = await openDevice({ ...texts, 'tolvane-multi-user-config': '{"meUserSyncId":"ann"}' })
-    await join(anns, 'old')
+    await join(anns, server, 'old')
+    await expect(anns.getByRole('dialog')).toBeHidden()
 
     const page = await openDevice()
     await restore(page, now)
     await answer(page, 'Close')
-    await join(page, 'new')
+    await join(page, server, 'new')
+    await expect(page.getByRole('dialog')).toBeHidden()
     await expect(question(page)).toBeVisible()
     await takeBack(page)
     await openPlanner(page)
@@ -500,7 +512,15 @@ test.describe('a household that has nothing left but its backup', () => {
     await page.clock.fastForward(3000)
     await expect(card(anns, 'Tea')).toBeVisible()
     expect(JSON.stringify(await readStored(anns, 'dar-adarave-daily-notes'))).toMatch(/gift.*40/)
-    for (const device of [anns, page]) await device.context().close()
+
+    const third = await openDevice()
+    await restore(third, now)
+    await answer(third, 'Close')
+    await takeBack(third)
+    await openPlanner(third)
+    await join(third, server, 'third')
+    await expect(question(third)).toBeVisible()
+    for (const device of [anns, page, third]) await device.context().close()
     await server.remove()
   })
 })

@@ -370,6 +370,31 @@ describe('the account sync', () => {
     expect(phone.window).toMatchObject({ mounts, told: [dayKey], view: { conflict: null, syncStatus: '已同步' } })
   })
 
+  it('carries out an answer also where a timer has run on since another window gave the last one', async () => {
+    const { service, phone } = await disagreement()
+    const { window } = await signIn(service, phone.device)
+    window.isBusy = true
+    await phone.window.sync.resolveConflict('merge')
+    phone.window.closeWindow()
+
+    phone.device.agreed = {}
+    service.put(userId, { [dayKey]: tasks(task('third')) })
+    window.save(dayKey, tasks(task('swim'), task('timed')))
+    await window.sync.push()
+    expect(window.view.syncStatus).toBe('有同步冲突')
+    await window.sync.resolveConflict('merge')
+    expect(window.view.syncStatus).toBe('已同步')
+    expect(titles(phone.device)).toEqual(['swim', 'timed', 'third'])
+  })
+
+  it('carries out an answer also after an import', async () => {
+    const { phone } = await disagreement()
+    phone.window.sync.replaceStoredData(() => phone.device.texts.set(dayKey, tasks(task('imported'))))
+    await phone.window.sync.resolveConflict('merge')
+    expect(phone.window.view.conflict).toBeNull()
+    expect(titles(phone.device)).toEqual(['imported', 'swim', 'read', 'desktop'])
+  })
+
   it('takes no row over what is planned while it is read', async () => {
     const { service, phone } = await pair()
     let plan = () => {}
@@ -414,12 +439,16 @@ describe('the account sync', () => {
     expect(phone.device.files.map(file => file.name)).toEqual(['HUSH-未同步备份-2025-03-04.json'])
     expect(titles(phone.device)).toEqual(['swim', 'read', 'desktop'])
 
-    const full = (await disagreement()).phone
+    const { service, phone: full } = await disagreement()
     const before = new Map(full.device.texts)
     full.device.room = 0
     await full.window.sync.resolveConflict('cloud')
     expect(full.window.view).toMatchObject({ syncStatus: '同步失败', conflict: {}, failedAnswer: 'full' })
     expect(full.device.texts).toEqual(before)
+
+    full.device.room = Number.POSITIVE_INFINITY
+    await (await signIn(service, full.device)).window.sync.resolveConflict('merge')
+    expect(full.window.view).toMatchObject({ conflict: null, failedAnswer: null })
   })
 
   describe('at the first sign-in of a device', () => {

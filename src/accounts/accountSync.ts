@@ -49,6 +49,8 @@ export function createAccountSync(parts: SyncParts) {
   let account: string | null = null
   let hydrated = false
   let conflict: AccountRow | null = null
+  /** Of the stored data with which the row disagrees. */
+  let conflictMark: string | undefined
   let lastTurn = Promise.resolve()
   let cancelPush = () => {}
   let cancelPull = () => {}
@@ -95,8 +97,11 @@ export function createAccountSync(parts: SyncParts) {
   /** Shows where things stand, and goes on with what is left to send. */
   function settleDown(userId: string, nextPushMs = retryDelayMs): void {
     if (!mayWork(userId)) return
-    const { dirty } = stateOf(store, userId)
+    const { dirty, mark } = stateOf(store, userId)
+    conflictMark = mark
     show({ conflict, syncStatus: conflict ? '有同步冲突' : dirty ? '等待同步…' : '已同步' })
+    // What was said of its last answer is not true of the next one.
+    if (!conflict) show({ failedAnswer: null })
     if (dirty && !conflict) schedulePush(nextPushMs)
   }
 
@@ -312,7 +317,9 @@ export function createAccountSync(parts: SyncParts) {
   }
 
   async function resolveNow(userId: string, choice: ConflictChoice): Promise<void> {
-    if (!conflict || !mayWork(userId) || local.isReplacedElsewhere()) return
+    if (!conflict || !mayWork(userId)) return
+    // Another window has answered, and this one is about to hear of it.
+    if (local.isReplacedElsewhere() && stateOf(store, userId).mark !== conflictMark) return
     conflict = await resolve(userId, conflict, choice)
     if (conflict) show({ message: '云端刚刚又更新了，请再确认一次。', failedAnswer: 'newer' })
     settleDown(userId)

@@ -230,6 +230,27 @@ describe('mergeSyncedPayloads', () => {
     expect(merge(own, theirs, { preserveProfile: true })).toEqual(own)
   })
 
+  it('joins the routines and ticks of two devices that are on the same day, without what was removed', () => {
+    const routineDay = (date: string, id: string, minute: number, more: Partial<Record<SyncedKey, unknown>> = {}) => ({
+      ...texts({
+        'dar-adarave-today-routines': [task('gone', 1), task(id, 1)],
+        'dar-adarave-routine-completions': { [id]: '2025-03-04' },
+        'dar-adarave-routine-completion-timestamps': { [id]: at(minute) },
+        ...more,
+      }),
+      'dar-adarave-routines-date': date,
+    })
+    const own = routineDay('2025-03-04', 'tea', 2, { 'dar-adarave-removed-today-routine-ids': { gone: at(2) } })
+    const merged = mergeSyncedPayloads(own, routineDay('2025-03-04', 'stretch', 3))
+    expect(merged).toMatchObject(
+      texts({
+        'dar-adarave-today-routines': [task('tea', 1), task('stretch', 1)],
+        'dar-adarave-routine-completions': { tea: '2025-03-04', stretch: '2025-03-04' },
+      }),
+    )
+    expect(mergeSyncedPayloads(own, routineDay('2025-03-03', 'stretch', 3))).toEqual(own)
+  })
+
   it('joins routine chips without bringing back deleted ones', () => {
     const key = 'dar-adarave-routine-definitions'
     const merged = merge(

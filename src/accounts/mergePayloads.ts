@@ -1,11 +1,12 @@
 import { isMap } from '../lib/isMap'
-import { isDeletedBy, mergeCopies, mergeEntries, mergeRoutineDefinitions } from '../lib/mergeLists'
+import { isDeletedBy, mergeCopies, mergeEntries, mergeListById, mergeRoutineDefinitions } from '../lib/mergeLists'
 import { isAsMade, isLaterStamp, recordStamp } from '../lib/mergeStamp'
 import { commonLines } from '../lib/mergeText'
 import { mapOf, text } from '../lib/recordKinds'
 import type { HabitLogs } from '../routines'
-import { inOnePlace, joins, mergeDailyNotes, mergeHabitLogs, type TaskPlaces, typedKeys } from '../sync'
+import { inOnePlace, joins, mergeDailyNotes, mergeHabitLogs, mergeStamps, type TaskPlaces, typedKeys } from '../sync'
 import { type DailyNotes, dailyNotesKind, dailyNoteText } from '../tasks'
+import { joinTicks } from './joinTicks'
 import { isUntouchedProfile } from './profile'
 import { isRecordList, routineDayKeys, type SyncedKey, type SyncedPayload, syncedKeyType } from './syncedKeys'
 import { joinEntry, withWrittenWords } from './writtenWords'
@@ -115,9 +116,27 @@ export function mergeSyncedPayloads(
     if (own === undefined || syncedKeyType[key] === 'boolean') merged[key] = text
     else if (own !== text) merged[key] = JSON.stringify(mergeValues(key, JSON.parse(own), JSON.parse(text)))
   }
+  if (!preserveProfile) Object.assign(merged, joinRoutineDay(base, incoming, merged, deletedRoutineChipIds))
   keepInOneList(merged)
   dropDeleted(merged, preserveProfile ? tombstonesOf : { ...tombstonesOf, ...tombstonesBetweenDevices })
   return preserveProfile ? merged : withWrittenWords(merged, base, incoming, agreed)
+}
+
+/** What two devices have picked and ticked of one day's routines. A device on another date keeps its own. */
+function joinRoutineDay(
+  base: SyncedPayload,
+  incoming: SyncedPayload,
+  merged: SyncedPayload,
+  deletedChipIds: TextMap,
+): SyncedPayload {
+  const date = base['dar-adarave-routines-date']
+  if (!date || date !== incoming['dar-adarave-routines-date']) return {}
+  const key = 'dar-adarave-today-routines'
+  const [own, theirs] = [base, incoming].map(payload => parsed<Entries[]>(payload, key))
+  const removed = parsed<TextMap>(merged, 'dar-adarave-removed-today-routine-ids') ?? {}
+  const deletions = mergeStamps(deletedChipIds, removed).merged
+  const picked = mergeListById(own, theirs, deletions, null, { timestampField: 'lastModified' }).merged
+  return { [key]: JSON.stringify(picked), ...joinTicks(base, incoming, date) }
 }
 
 function filterList(payload: SyncedPayload, key: SyncedKey, keeps: (record: unknown) => boolean): void {

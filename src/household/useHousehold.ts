@@ -15,6 +15,7 @@ import { isVaultSyncEnabled } from '../syncServer'
 import {
   hasArrived,
   newUser,
+  presentUsers,
   rosterEditKey,
   type UserRosterEntry,
   userKind,
@@ -111,11 +112,22 @@ export function useHousehold() {
       setConfig(config => ({ ...config, question: 'shared' }))
       share()
     },
-    /** On the server that this device joins, others may have the people whom a restore has brought: these are no mistake then. */
-    noteJoining() {
-      if (setConfig.now().question !== 'restored') return
+    /**
+     * On the server that this device joins, others may have the people whom a restore has brought: these are no mistake then,
+     * even if the restore was taken back. Answers the function for a device that has not got in.
+     */
+    noteJoining(): () => void {
+      const { question } = setConfig.now()
+      const isUnshared = question === 'shared' && !setMultiUserEnabled.now()
+      if (question !== 'restored' && !(isUnshared && presentUsers(setUsers.now()).length > 1)) return () => {}
+      const wasPutOff = setPutOff.now()
       setConfig(config => ({ ...config, question: 'now' }))
       setPutOff(false)
+      return () => {
+        if (setConfig.now().question !== 'now') return
+        setConfig(config => ({ ...config, question }))
+        setPutOff(wasPutOff)
+      }
     },
     addUser(name: string) {
       const now = new Date()

@@ -32,7 +32,7 @@ interface SyncServerInput {
   isFileUnlockOpen: boolean
   unlockFiles(passphrase: string, isTried: boolean): Promise<boolean>
   closeFileUnlock(): void
-  noteJoining(): void
+  noteJoining(): () => void
 }
 
 /** Keeps the planner in step with a server that has each record as a sealed row. */
@@ -133,16 +133,18 @@ export function useSyncServer(input: SyncServerInput) {
     /** Answers why the connection can't be used, or null when it is. */
     async saveVault(wish: ConnectionWish): Promise<string | null> {
       setTrying(true)
+      let stayOutside = () => {}
       try {
         const { saveConnection } = await import('./page/openServerSync')
         const failure = await saveConnection(wish, async () => {
-          input.noteJoining()
+          stayOutside = input.noteJoining()
           // What is wrong with it is told in the form.
           const trial = await openSync(({ vaultStatus }) => vaultStatus && show({ vaultStatus }))
           const outcome = await trial.syncNow()
           trial.end()
           return outcome
         })
+        if (failure) stayOutside()
         return failure && saveErrorText(t, failure)
       } catch {
         // The program itself can't be fetched now.
