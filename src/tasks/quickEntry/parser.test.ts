@@ -111,7 +111,7 @@ describe('a sentence becomes a task', () => {
 it.each(['', 'from ', 'tonight '])(
   'a range "%s…" lasts at most twelve hours unless both ends name their half',
   before => {
-    const hours = ['1', '2', '3', '4', '5', '6', '6:30', '7', '8', '9', '10', '11', '12']
+    const hours = ['1', '2', '3', '4', '5', '6', '6:30', '7', '8', '9', '10', '11', '12', '12:30']
     const ends = hours.flatMap(hour => [hour, `${hour}am`, `${hour}pm`])
     const ranges = ends.flatMap(start => hours.flatMap(end => [`${start}-${end}`, `${end}-${start}`]))
     const long = ranges.filter(range => (taskOf(`Work friday ${before}${range}`)?.duration ?? 0) > 720)

@@ -112,8 +112,10 @@ export function rangeOf([from, to]: [Clock, Clock], isEnglish: boolean, dayPart?
   const isPadded = from.isPadded || is24Hour(to) || (isEnglish && isEarly(asWritten, end))
   const start = minutesOf({ ...from, part, isPadded, isExact: from.isExact && !isEnglish }, isEnglish) ?? 0
   // The other one may be half a day later or earlier.
-  const isSure = isByEnd ? is24Hour(from) : to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
-  const steps = isSure ? [0, 1440] : [isByEnd ? -720 : 0, 0, 720, 1440]
+  const isSure = isByEnd
+    ? is24Hour(from)
+    : from.hour === 0 || to.part !== undefined || is24Hour(to) || (to.isExact && is24Hour(from))
+  const steps = isSure ? [0, 1440] : [-720, 0, 720, 1440]
   const duration = steps.map(step => end - start + step).find(length => length > 0) ?? 1440
   return { startTime: minutesToTime(isByEnd ? (end - duration + 1440) % 1440 : start), duration }
 }

@@ -77,7 +77,7 @@ export const de: Lists = {
   until: 'bis,bis zum',
   daily: 'täglich',
   howOften: 'wöchentlich,monatlich,jährlich',
-  once: '*camp,zeltlager,ferienlager,ferienbetreuung,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,*praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen,*prüfung,*prüfungen,klausuren,handwerker,bauarbeiten,sperrung,reha,kur,öffnungszeiten,sprechzeiten,sprechstunde',
+  once: '*camp,zeltlager,ferienlager,ferienbetreuung,ferienspiele,ferienprogramm,*kurs,lehrgang,*schulung,fortbildung,*seminar,tagung,konferenz,kongress,*messe,*praktikum,*woche,*reise,klassenfahrt,ausflug,*urlaub,ferien,geöffnet,offen,geschlossen,umbuchen,ändern,tauschen,*prüfung,*prüfungen,klausuren,handwerker,bauarbeiten,sperrung,reha,kur,öffnungszeiten,sprechzeiten,sprechstunde',
   workdays:
     'werktags,wochentags,an werktagen,an arbeitstagen,an wochentagen,jeden werktag,jeden arbeitstag,jeden wochentag,an jedem werktag,an jedem arbeitstag,an jedem wochentag,unter der woche',
   ending: '.,ten,sten',
@@ -95,7 +95,7 @@ export const de: Lists = {
   minutes: 'min,min.,minute,minuten',
   amount: 'euro,kg,km,prozent,personen,liter,meter,zoll',
   several:
-    'stühle,leute,kinder,freunde,gäste,schüler,seiten,stück,kilometer,flaschen,eier,brötchen,grad,runden,bahnen,wiederholungen,mm,jährige',
+    'stühle,leute,kinder,freunde,freundinnen,gäste,schüler,schülerinnen,seiten,stück,kilometer,flaschen,eier,brötchen,grad,runden,bahnen,wiederholungen,mm,jährige',
   event:
     'geburtstag,zahnarzt,arzt,termin,hochzeit,taufe,prüfung,konzert,treffen,besprechung,meeting,elternabend,friseur,wandertag',
   ofNight: 'nachtschicht,nachtdienst,nachtwache,nachtbereitschaft',

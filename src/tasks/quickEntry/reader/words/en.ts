@@ -88,7 +88,7 @@ export const en: Lists = {
   ending: 'st,nd,rd,th',
   amount: '*s,percent,%,kg,km,cm,l,people,miles,kids,friends,guests,pupils,reps,laps',
   several:
-    'kids,children,men,women,friends,guests,pupils,page,pages,mile,miles,person,inch,star,bedroom,reps,laps,ft,lb,quid,dollar,pound,dozen,litre,yr,more',
+    'kids,children,men,women,friends,guests,pupils,students,page,pages,mile,miles,person,inch,star,bedroom,reps,laps,ft,lb,quid,dollar,pound,dozen,litre,yr,more',
   person: 'mr,mrs,ms,miss,dr,uncle,aunt,auntie',
   possessive: 's,my,our,your,his,her,their',
   name: 'dinner shopping,dinner party shopping,floor,attempt,try,thoughts,newly weds,the sunday,the monday,the tuesday,the wednesday,the thursday,the friday,the saturday,the sun,Tom,with tom,after sun,sun cream,sun hat,sun hats,sun lotion,sun screen',

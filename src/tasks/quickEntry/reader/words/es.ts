@@ -94,7 +94,7 @@ export const es: Lists = {
   person: 'don,doña,señor,señora,tía,tío,con,a',
   amount: 'litro,litros',
   counted: 'personas,invitados,niños,euros,kilómetros,páginas',
-  several: 'amigos,alumnos,huevos,sillas,grados',
+  several: 'niñas,amigos,amigas,alumnos,alumnas,huevos,sillas,grados',
   event: 'cumpleaños,dentista,médico,cita,boda,bautizo,examen,concierto,reunión,peluquería',
   ofNight: 'turno de la noche,nocturno,nocturna',
   street: 'calle,plaza,avenida',

@@ -77,7 +77,7 @@ export const fr: Lists = {
   person: 'mme,madame,monsieur,m.,mlle,tante,oncle',
   amount: 'litre,litres',
   counted: 'personnes,invités,enfants,euros,kilomètres,pages',
-  several: 'amis,élèves,œufs,oeufs,chaises,degrés',
+  several: 'amis,amies,copains,copines,élèves,œufs,oeufs,chaises,degrés',
   event: 'anniversaire,dentiste,médecin,rdv,rendez-vous,mariage,baptême,examen,concert,réunion,coiffeur,kermesse',
   ofNight: 'nocturne',
   street: 'rue,place du,avenue,boulevard',

@@ -104,7 +104,7 @@ export const it: Lists = {
   person: 'signor,signora,don,zia,zio,dottoressa,dottor,la signora,il signor',
   amount: 'litro,litri',
   counted: 'persone,invitati,ospiti,bambini,euro,chilometri,pagine',
-  several: 'amici,alunni,uova,sedie,gradi',
+  several: 'bambine,ragazzi,amici,amiche,alunni,alunne,uova,sedie,gradi',
   event: 'compleanno,dentista,medico,appuntamento,visita,matrimonio,battesimo,esame,concerto,riunione,parrucchiere',
   ofNight: 'turno di notte,notturno,notturna',
   plural: 'lettere,camere,tessere,opere,pere,gare,sere',

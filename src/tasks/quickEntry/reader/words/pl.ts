@@ -160,7 +160,7 @@ export const pl: Lists = {
   event: 'urodziny,imieniny,dentysta,lekarz,wizyta,ślub,wesele,chrzciny,egzamin,koncert,spotkanie,zebranie,fryzjer',
   ofNight: 'nocna,nocną,nocny,nocka,nockę',
   amount: 'litr,litra,litry,litrów,zł,osób',
-  several: '*ów,dzieci,przyjaciół,znajomych,gości,stron,sztuk,jajek,stopni,krzeseł',
+  several: '*ów,dzieci,uczennic,przyjaciół,znajomych,gości,stron,sztuk,jajek,stopni,krzeseł',
   plural: '*jęć',
   street: 'ul.,ulica,ulicy,ulicę',
   moved: 'przełożyć,przesunąć,przeniesione,przenieść',

@@ -84,7 +84,7 @@ export const pt: Lists = {
   person: 'dona,senhor,senhora,tia,tio,d.',
   amount: 'º andar,.º andar,litro,litros',
   counted: 'pessoas,convidados,crianças,euros,reais,quilômetros,páginas,anos do,anos da',
-  several: 'amigos,alunos,ovos,cadeiras,graus',
+  several: 'miúdos,meninos,meninas,amigos,amigas,alunos,alunas,ovos,cadeiras,graus',
   event: 'aniversário,dentista,médico,consulta,casamento,batizado,exame,concerto,reunião,cabeleireiro,anos do,anos da',
   ofNight: 'turno da noite,noturno,noturna,nocturno,nocturna',
   street: 'rua,avenida,praça',
