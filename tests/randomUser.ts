@@ -1,7 +1,7 @@
 // Started by `npm run test:random`: somebody who does whatever comes to mind, in two windows, for some minutes. With the
 // same seed it is the same again.
 
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { type Chance, seededChance } from '../bench/chance'
 import { startAiServer } from './aiServer'
 import { calendarOf } from './feedServer'
@@ -12,11 +12,16 @@ import { startTodoistServer } from './todoistServer'
 
 const seed = Number(process.env.RANDOM_SEED)
 const minutes = Number(process.env.RANDOM_MINUTES)
+/** Todoist is only for those who plan alone. */
+const isShared = seed % 2 === 0
 
 const lists = ['dar-adarave-tasks', 'dar-adarave-unscheduled', 'dar-adarave-recycle-bin', 'dar-adarave-recurring-tasks']
 const livingLists = lists.filter(name => !name.includes('bin'))
 /** What undo has to bring back. Notes written on a card are no step. */
-const facts = ['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived', 'subtasks']
+const facts = [
+  ...['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived', 'subtasks'],
+  ...['projectId', 'assignedUserSyncIds'],
+]
 
 /** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good but subtasks. */
 interface Word {
@@ -130,15 +135,13 @@ const calmDeeds: Deed[] = [
 ]
 
 /** In whatever language the page speaks. */
-async function addByKey(page: Page, key: string, title: string, { isAllDay = false, isRead = false } = {}) {
+async function addByKey(page: Page, key: string, title: string, choose?: (dialog: Locator) => Promise<unknown>) {
   await leaveField(page)
   await page.keyboard.press(key)
   const dialog = page.getByRole('dialog')
   const field = dialog.getByRole('combobox').first()
   await field.fill(title)
-  // The words of a language are fetched when it is first chosen. Nobody else types that fast.
-  if (isRead) await dialog.locator('button .lucide-clock').waitFor()
-  if (isAllDay) await dialog.getByRole('checkbox').check()
+  await choose?.(dialog)
   await field.press('Enter')
   await expect(dialog).toBeHidden()
 }
@@ -172,12 +175,79 @@ const addWithHours: Deed = async (page, user) => {
   const [language, said, startTime, duration] = user.chance.pick(hoursInTitles)
   const title = `Plan ${user.newWord(page)}`
   await speak(language)
-  await addByKey(page, 'n', `${title} ${said}`, { isRead: true })
+  // The words of a language are fetched when it is first chosen. Nobody else types that fast.
+  await addByKey(page, 'n', `${title} ${said}`, dialog => dialog.locator('button .lucide-clock').waitFor())
   const added = async () =>
     (await readStored(page, 'dar-adarave-tasks')).find((task: { title: string }) => task.title === title)
   await expect.poll(added, said).toMatchObject({ startTime, duration })
   await speak('en')
   return `${language}: ${title} ${said}`
+}
+
+/** For one person alone, once or as a series, and perhaps for the project. What is Bo's leaves the screen. */
+const addForOne: Deed = async (page, { chance, newWord }) => {
+  const [word, name] = [newWord(page), chance.pick(['Ann', 'Bo'])]
+  const title = `Plan ${word}${chance.pick(['', ' every day'])}`
+  const project = chance.pick(['No project', 'Garden'])
+  await addByKey(page, 'n', title, async dialog => {
+    // The task takes its people from the project.
+    await dialog.getByLabel('Project', { exact: true }).selectOption(project)
+    await dialog
+      .getByRole('group', { name: /^Assign to/ })
+      .getByRole('button', { name })
+      .click()
+  })
+  return `for ${name}, ${project}: ${title}`
+}
+
+/** It gets its time: the next open slot. */
+const scheduleIdea: Deed = async (page, { chance }) => {
+  await leaveField(page)
+  await page.keyboard.press('u')
+  const list = page.getByRole('dialog')
+  await list.waitFor()
+  const done = page.getByRole('checkbox', { checked: true })
+  const ideas = await list.getByRole('listitem').filter({ hasNot: done }).all()
+  if (ideas.length === 0) {
+    await page.keyboard.press('Escape')
+    return
+  }
+  const idea = chance.pick(ideas)
+  const title = await idea.innerText()
+  await idea.hover()
+  await idea.getByRole('button', { name: /^Show actions/ }).click()
+  await idea.getByRole('menuitem', { name: 'Schedule at next open slot' }).click()
+  await page.keyboard.press('Escape')
+  await expect(list).toBeHidden()
+  return `next open slot: ${title}`
+}
+
+/** The project's session of a day: its first task is done, and then the session. */
+const holdSession: Deed = async (page, { chance }) => {
+  const sessions = await page.locator('[data-focus-session]').filter({ visible: true }).all()
+  if (sessions.length === 0) return
+  await chance.pick(sessions).click({ button: 'right', position: { x: 3, y: 12 } })
+  const dialog = page.getByRole('dialog', { name: 'Garden' })
+  const start = dialog.getByRole('button', { name: 'hyperZELVO' })
+  await dialog.waitFor()
+  if (!(await start.isVisible())) {
+    await page.keyboard.press('Escape')
+    return 'session was held'
+  }
+  await start.click()
+  await dialog.getByRole('button', { name: 'Start hyperZELVO' }).click()
+  const [task] = await dialog.getByRole('button', { name: 'Mark complete' }).all()
+  await task?.click()
+  const end = dialog.getByRole('button', { name: 'End Session' })
+  const done = dialog.getByRole('button', { name: 'Done' })
+  await end.or(done).waitFor()
+  if (await end.isVisible()) {
+    await end.click()
+    await end.click()
+  }
+  await done.click()
+  await expect(dialog).toBeHidden()
+  return `session${task ? ' with a task' : ''}`
 }
 
 const addSubtask: Deed = async (page, user) => {
@@ -227,7 +297,7 @@ const changeLane: Deed = async (page, user) => {
   const leaving = await lane.getByRole('button', { name: 'Move to Inbox' }).all()
   const isLeaving = user.chance.percent(50) && leaving.length > 0
   if (isLeaving) await user.chance.pick(leaving).click()
-  else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, { isAllDay: true })
+  else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, dialog => dialog.getByRole('checkbox').check())
   await page.waitForTimeout(500)
   const [row] = await lane.all()
   const above = await row?.boundingBox()
@@ -286,6 +356,9 @@ const classicDeeds: Deed[] = [
   addTask('n'),
   addTask('i'),
   addWithHours,
+  ...(isShared ? [addForOne] : []),
+  scheduleIdea,
+  holdSession,
   addSubtask,
   changeSubtask,
   changeLane,
@@ -337,7 +410,8 @@ const classicDeeds: Deed[] = [
     return `${opened}: ${word}`
   },
   pressOne(/^Mark (in)?complete$/),
-  pressOne(/^(Postpone to|Move to Inbox|To Inbox|Schedule for today|Move to Recycle Bin|Delete$)/),
+  // Not "Delete": that is for days of a series, and for good.
+  pressOne(/^(Postpone to|Move to Inbox|To Inbox|Schedule for today|Move to Recycle Bin)/),
   async (page, user) => {
     if (!(await pressOne(/^Notes & subtasks$/)(page, user))) return
     const field = page.getByRole('textbox', { name: 'Notes', exact: true }).last()
@@ -423,7 +497,31 @@ const importTodoist: Deed = async (page, user) => {
 const undo = pressKey('Control+z')
 const redo = pressKey('Control+y')
 
-test.use({ stored: { ...guest, ...longDone } })
+/** Each day has a session for it. */
+const project = {
+  'dar-adarave-goals-projects-enabled': 'true',
+  'dar-adarave-projects': JSON.stringify([
+    {
+      id: 'garden',
+      title: 'Garden',
+      status: 'active',
+      hyperzelvo: {
+        enabled: true,
+        scheduledDays: ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'],
+        scheduledTime: '15:00',
+        createdAt: '2026-03-11T06:00:00Z',
+      },
+    },
+  ]),
+}
+/** On Ann's device. */
+const household = {
+  'tolvane-multi-user-enabled': 'true',
+  'tolvane-users': JSON.stringify(['Ann', 'Bo'].map(name => ({ id: name, syncId: name, name }))),
+  'tolvane-multi-user-config': JSON.stringify({ meUserSyncId: 'Ann' }),
+}
+
+test.use({ stored: { ...guest, ...longDone, ...project, ...(isShared && household) } })
 
 test(`a random user, seed ${seed}`, async ({ context, page }) => {
   test.setTimeout((minutes + 3) * 60_000)
@@ -493,6 +591,8 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
   }
 
   async function act(window: Page, deed: Deed, name = '') {
+    // One that lies behind another is drawn once a second.
+    await window.bringToFront()
     const result = await deed(window, user)
     if (!result) return false
     done.push(`${windows.indexOf(window) + 1} ${isClassic(window) ? 'classic' : 'calm'}: ${name}${result}`)
@@ -507,7 +607,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     for (let step = 0; step < 25; step++) {
       const window = chance.pick(windows)
       const goesBack = chance.percent(15)
-      const outside = isClassic(window) ? [writeOutside, importTodoist] : [writeOutside]
+      const outside = isClassic(window) && !isShared ? [writeOutside, importTodoist] : [writeOutside]
       const deed = chance.percent(15) ? chance.pick(outside) : deedFor(window)
       await act(window, goesBack ? chance.pick([undo, redo]) : deed)
       await check(goesBack ? window : undefined)
