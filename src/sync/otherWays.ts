@@ -1,6 +1,6 @@
 import { isMap } from '../lib/isMap'
 import type { TextStore } from '../platform/textStore'
-import { directAccessPlace, icloudPlace, lastSyncedKey, sharedFileKeysOf } from './sharedFile'
+import { directAccessPlace, icloudPlace, lastSyncedKey, sharedFileKeysOf, takenTodayKey } from './sharedFile'
 import { directAccessSwitch, icloudSwitch } from './snapshot/switches'
 import { cloudSyncConfigKey } from './webdav/storedConfig'
 
@@ -27,11 +27,17 @@ function isOn(store: TextStore, key: string): boolean {
   }
 }
 
-/** Whether this device's plans reach others by anything else than `way`: the place of a file, or "server". */
-export const hasOtherWay = (store: TextStore, way: string): boolean =>
+/** Whether this device's plans reach others, by anything else than `way`: the place of a file, or "server". */
+export const hasOtherWay = (store: TextStore, way?: string): boolean =>
   store.read(accountKey) !== null ||
   (way !== 'server' && store.read(serverKey) !== null && isOn(store, serverKey)) ||
   Object.entries(switches).some(
     ([place, key]) =>
       place !== way && sharedFileKeysOf(place).some(name => store.read(name) !== null) && isOn(store, key),
   )
+
+/**
+ * Whether there is anybody to tell of deletions and new dates. Others may have deleted plans here before the sync was
+ * switched off, which leaves no trace but this one: whoever restores them means to give them back.
+ */
+export const sharesPlans = (store: TextStore): boolean => hasOtherWay(store) || store.read(takenTodayKey) !== null
