@@ -54,25 +54,13 @@ export default defineConfig(({ command }) => ({
     },
     VitePWA({
       injectRegister: false,
-      includeManifestIcons: false,
       filename: 'worker.js',
-      manifest: {
-        name: 'HUSH Duzaruz',
-        short_name: 'Duzaruz',
-        description: 'HUSH Duzaruz — 给今天一点秩序，也给自己一点空间。',
-        lang: 'zh-CN',
-        theme_color: '#ffffff',
-        background_color: '#ffffff',
-        icons: [
-          { src: '/icon-192.png', sizes: '192x192', type: 'image/png' },
-          { src: '/icon-512.png', sizes: '512x512', type: 'image/png' },
-          { src: '/icon-maskable-512.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
-        ],
-      },
+      // Each layout has its own, in "public".
+      manifest: false,
       workbox: {
         // Screens load on demand, also offline: all files are kept from the first visit on. Of the languages, the page
         // itself keeps the one in use.
-        globPatterns: ['**/*.{js,css,html,woff2,png,svg}'],
+        globPatterns: ['**/*.{js,css,html,woff2,png,svg,webmanifest}'],
         globIgnores: ['storage-bridge.html', 'service-worker.js', 'notification-press.js'],
         importScripts: ['/notification-press.js'],
         // The page's parameters choose the layout; every other address is the server's to answer.

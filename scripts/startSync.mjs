@@ -24,6 +24,8 @@ The sync settings of your first device ask for these:
   Device token  ${devices.add('First device', account)}
   Account ID    ${account}
 The token is shown only now. Every other device gets its own: npm run sync:devices -- add "Ann's phone"
+
+Each address has plans of its own: those that you made under npm start are still there. Connect that page first.
 `)
 }
 

@@ -80,6 +80,17 @@ for (const address of ['/', '/?layout=classic']) {
     expect(asked.filter(file => !named.includes(file) && !file.includes('ledgerWorker'))).toEqual([])
     expect(asked.filter(file => (address === '/' ? /ClassicShell|TaskEditor/ : /HushShell/).test(file))).toEqual([])
   })
+
+  test(`an icon that was installed from ${address} opens it`, async ({ page, context }) => {
+    // Chromium may overlook what the program changes later.
+    await page.route('**/*.js', route => route.abort())
+    await page.goto(address)
+    const browser = await context.newCDPSession(page)
+    const { manifest } = await browser.send('Page.getAppManifest')
+    // Where a page names no manifest, Chromium makes one up, which has no name. With an "id" in common, an icon would go
+    // over to the layout that was looked at last.
+    expect(manifest).toMatchObject({ name: 'HUSH Duzaruz', startUrl: page.url(), id: page.url() })
+  })
 }
 
 test.describe('in the oldest browsers, which lack functions', () => {
