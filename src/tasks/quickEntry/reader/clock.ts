@@ -37,6 +37,7 @@ const parts: Part[] = [
 ]
 
 const morning = 2
+export const noon = 3
 const afternoon = 4
 export const evening = 5
 export const night = 6
@@ -101,8 +102,11 @@ export function isInOwnHalf(part: number, from: Clock, to?: Clock): boolean {
 const isEarly = (start: number, end: number) => start >= 300 && (end <= start || end > (start < 360 ? 720 : 479))
 
 /** An end without its part of the day is the next such hour: "9am to 12". Such a start is the last one: "10-2pm". */
-export function rangeOf([from, to]: [Clock, Clock], isEnglish: boolean, dayPart?: number) {
-  const isByEnd = from.part === undefined && to.part !== undefined
+export function rangeOf([from, last]: [Clock, Clock], isEnglish: boolean, dayPart?: number) {
+  // "Tomorrow morning 10-12am", "Samstag morgens 10 bis 11 Uhr abends", but "tomorrow morning 9-5pm" and "12-2am"
+  const isFromMorning = (from.part ?? dayPart ?? noon) < noon && last.part !== pm && from.hour !== 12
+  const to = isFromMorning && last.part === am ? { ...last, part: undefined } : last
+  const isByEnd = from.part === undefined && to.part !== undefined && !isFromMorning
   const named = isByEnd ? undefined : (from.part ?? dayPart)
   // "Friday afternoon 11-1"
   const part = named === afternoon && (from.hour === 10 || from.hour === 11) ? undefined : named

@@ -1,4 +1,4 @@
-import { am, type Clock, isWholeShift, minutesOf, pm, rangeOf, timeOfPart } from './clock'
+import { am, type Clock, isWholeShift, minutesOf, noon, pm, rangeOf, timeOfPart } from './clock'
 import { dottedDay, hourOfWeekday, noHour, number, numberBeforeHour, one } from './days'
 import {
   alone,
@@ -31,7 +31,6 @@ import { type Reading, rule, unclear, type Weight } from './reading'
 
 // Hours: from "at 8" and "halb 4" to "from 9 to 5".
 
-const noon = 3
 const clearPart = word('part')
 const named = either(
   as(word('padded'), (hour): Clock => ({ hour, minute: 0, isPadded: true })),
@@ -70,7 +69,11 @@ const dayBehind = row(notBefore(touching), number, optional(word('of')), word('m
 const suffix = row(touching, optional(word('dash')), word('unit', 'minutes', 'ending', 'shortMinutes'))
 /** "Cinema 7 30", but "at 7 45m", "at 8 30-day plan" and "at 9 15 March" */
 const ownQuarter = row(notBefore(dayBehind), word('quarter'), noAmount, notBefore(either(word('several'), suffix)))
-const spaced = as(row(named, ownQuarter), ([clock, [, minute]]): Clock => ({ ...clock, minute, isExact: true }))
+/** "A las 4 30" is after noon, as "a las 4" is, but "4 30 de la mañana" isn't. */
+const spaced = as(
+  row(named, ownQuarter, optional(clearPart)),
+  ([clock, [, minute], part]): Clock => ({ ...clock, minute, isExact: clock.hour > 5, part }),
+)
 const inDigits = as(row(before(word('digits')), either(named, spaced)), ([, clock]) => clock)
 /** "730pm" and "630-730am", but "rent 850 pm" */
 const joined = as(
@@ -80,16 +83,26 @@ const joined = as(
 /** "7.30" */
 const dotted = either(written('dottedClock'), spaced, joined)
 
+/** Blanks stand on both sides of the sign before, or on none. */
+const evenBlanks = here((title, at) => touching.find(title, at - 1).length === touching.find(title, at).length)
+/** "16h20 enfants", "alle 4 e 20 bambini" and "8 Uhr 30 Kinder" */
+const surelyMinutes = either(
+  row(unless('noCapitals'), touching),
+  behind('andMinutes'),
+  row(behind('h', 'oclock'), evenBlanks, before(word('quarter'))),
+)
+/** "20h 15 personnes", "6点10人聚餐" */
+const ownAmount = row(notBefore(surelyMinutes), number, word('counted', 'several'))
 /** "11 Uhr 20", but "15 Uhr 2 Karten kaufen" */
 const ownMinutes = as(
   row(
-    notBefore(dayBehind),
+    notBefore(either(dayBehind, ownAmount)),
     either(
       word('padded'),
       as(number, minute => (minute > 9 ? minute : null)),
       as(row(number, word('hourEnding')), ([minute]) => minute),
     ),
-    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'ending', 'counted', 'several'))),
+    notBefore(row(optional(word('of')), word('minutes', 'hours', 'h', 'oclock', 'ending'))),
   ),
   ([, minute]) => minute,
 )
@@ -261,6 +274,7 @@ const uncounted = row(
 )
 /** "À 17h", but "9 à 17". */
 const at = row(
+  notBefore(row(word('for'), number, word('dash'), number)), // "tort na 10-12 osób"
   either(word('atHour'), row(notBefore(word('to')), word('at')), row(notBehind('digits'), word('at'))),
   optional(word('anHour')),
 )
@@ -270,8 +284,10 @@ export const sureHours = [
   rule([inEnglish(word('atHour')), inDigits, optional(clearPart)], ([, clock, part]) =>
     time(clock, { givesWay: true }, part),
   ),
-  // "A las 8 de la tarde"
-  rule([partBefore, word('at', 'atHour'), named, clearPart], ([, , clock, part]) => time(clock, {}, part)),
+  // "A las 8 de la tarde", "um 4 30 morgens"
+  rule([partBefore, word('at', 'atHour'), either(named, spaced), clearPart], ([, , clock, part]) =>
+    time(clock, {}, part),
+  ),
   // "Alle 17.30 nuoto", but "at 2.50 each"
   rule(
     [first, notBefore(inEnglish(word('atHour'))), word('atHour'), dotted, optional(clearPart)],
@@ -295,6 +311,8 @@ export const sureHours = [
   rule([behind('length'), word('atHour'), named, noAmount], ([, , clock]) => time(clock)),
   // "Um 15 Friseur"
   rule([first, word('at', 'atHour'), inDigits, noHour], ([, , clock]) => (clock.hour > 12 ? time(clock) : null)),
+  // "Um 8 30 Zahnarzt"
+  rule([first, word('at', 'atHour'), spaced], ([, , clock]) => time(clock)),
   // "Abends um 8 Uhr", "at 8:30 in the evening"
   rule([partBefore, optional(lead), clearHour, optional(clearPart)], ([before, weight, clock, behind]) =>
     time(clock, weight, behind, before),
