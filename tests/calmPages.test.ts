@@ -318,6 +318,42 @@ test.describe('with a year of plans', () => {
     await expect(page.getByLabel(text ?? '', { exact: true })).toBeVisible()
   })
 
+  test('a backup brings back a deleted goal with its plans, if that is wished', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '我的')
+    const backup = await (await downloadBy(page, /^导出完整备份/)).path()
+    const [{ id, title }] = await readStored(page, 'dar-adarave-goals')
+    const plansOfGoal = async () =>
+      (await readStored(page, 'dar-adarave-projects')).filter((plan: { goalId?: string }) => plan.goalId === id).length
+    const planCount = await plansOfGoal()
+    expect(planCount).toBeGreaterThan(0)
+    await page.goto('/?layout=classic')
+    await press(page, /^Goals & Projects/)
+    await page.getByRole('article').filter({ hasText: title }).getByRole('button', { name: 'Edit' }).first().click()
+    await press(page, 'Delete Goal')
+    await page.getByRole('dialog').getByText('Delete', { exact: true }).click()
+    await expect.poll(plansOfGoal).toBe(0)
+
+    await page.goto('/')
+    await press(page, '我的')
+    const wished = page.getByRole('switch', { name: '恢复已删除的计划' })
+    await page.locator('input[type=file]').setInputFiles(backup)
+    await expect(page.getByRole('dialog')).toContainText('文件里有 1 条待办、习惯、目标或计划在这里已被删除。')
+    await expect(wished).not.toBeChecked()
+    await press(page, '合并到我的数据')
+    await expect(page.getByText('没有导入新内容，已删除的没有恢复。')).toBeVisible()
+    await press(page, '我的')
+    await expect(page.getByText('回到导入之前')).toHaveCount(0)
+
+    await page.locator('input[type=file]').setInputFiles(backup)
+    await wished.check()
+    await button(page, '合并到我的数据').dblclick()
+    await expect(page.getByText(`已导入：新增 1 条，更新 ${planCount} 条。`)).toBeVisible()
+    await press(page, '年度')
+    await expect(button(page, new RegExp(title))).toBeVisible()
+    expect(await plansOfGoal()).toBe(planCount)
+  })
+
   test('a file for others holds plans, and nothing private', async ({ page }) => {
     await page.goto('/')
     await press(page, '我的')

@@ -2,7 +2,7 @@ import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
 import { observedStore } from '../platform/localStore'
 import { saveJsonFile, saveTextFile } from '../platform/saveJsonFile'
-import { writeTogether } from '../platform/textStore'
+import { type TextStore, writeTogether } from '../platform/textStore'
 import { buildHushBackup } from './backupFile'
 import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
 import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
@@ -13,6 +13,10 @@ import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSync
 export function saveStoredDataAsFile(now: Date, store = quietStore): void {
   saveJsonFile(`HUSH-备份-${toDateKey(now)}.json`, buildHushBackup(readSyncedSnapshot(store), now))
 }
+
+/** The copy as it is stored. */
+export const beforeImportText = (payload: SyncedPayload, now: Date, _store: TextStore): string =>
+  JSON.stringify(buildHushBackup(payload, now))
 
 /** The planner as it was before the last import; null when there was none. */
 export function readBeforeImport(store = quietStore): { exportedAt: Date; payload: SyncedPayload } | null {

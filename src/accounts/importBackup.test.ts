@@ -80,3 +80,15 @@ it('counts a deleted series that a file brings back as changed since, or the nex
   const [returned] = JSON.parse(texts.get('dar-adarave-recurring-tasks') ?? '')
   expect(isDeletedBy(deletedAt, returned.lastModified)).toBe(false)
 })
+
+it('leaves the last copy alone when the file brings nothing, but not when it brings a mere tick', () => {
+  const own = { [tasks]: '[{"id":1,"title":"Swim"}]', 'dar-adarave-habit-logs': '{"2025-03-01":{"walk":1}}' }
+  const texts = new Map(Object.entries({ ...own, 'hush-before-import': 'the last copy' }))
+  const known = { [tasks]: '[{"title":"Swim","id":1}]', 'dar-adarave-deleted-task-ids': `{"2":"${now.toISOString()}"}` }
+  expect(importBackup(buildHushBackup(known, now), now, storeOf(texts))).toBeNull()
+  expect(Object.fromEntries(texts)).toEqual({ ...own, 'hush-before-import': 'the last copy' })
+
+  const ticked = { 'dar-adarave-habit-logs': '{"2025-03-02":{"walk":1}}' }
+  expect(importBackup(buildHushBackup(ticked, now), now, storeOf(texts))).toEqual({ addedCount: 0, changedCount: 0 })
+  expect(texts.get('hush-before-import')).toBe(JSON.stringify(buildHushBackup(own, now)))
+})

@@ -47,7 +47,8 @@ function editedSide(mine: unknown, theirs: unknown, base: unknown): 'mine' | 'th
 
 const plans = ['dar-adarave-projects', 'dar-adarave-goals', 'dar-adarave-deleted-goal-ids'] as const
 
-function withSeenProjects(joined: SyncedPayload): SyncedPayload {
+/** No screen shows a project whose goal is gone or in the archive: it goes on alone. */
+export function withSeenProjects(joined: SyncedPayload): SyncedPayload {
   const [projects, goals, deletedGoalIds] = plans.map(key => JSON.parse(joined[key] ?? 'null'))
   const seen = withoutLostGoals({ projects, goals, deletedGoalIds }).projects
   return seen === projects ? joined : { ...joined, [plans[0]]: jsonText(seen) }

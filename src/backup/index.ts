@@ -1,4 +1,5 @@
 export { autoBackupConfigKey, autoBackupDefaults, completeBackupConfig } from './backupConfig'
+export { madeByUser } from './madeByUser'
 export { useRestoreQuestion } from './useRestoreQuestion'
 
 /** Fetched when somebody goes back to before an import. */

@@ -6,6 +6,7 @@ import { CalmModal } from '../frame/CalmModal'
 import type { DialogProps } from '../screen'
 import { useCalm } from '../useCalm'
 import { deletedEntryIds, withEntriesBack } from './deletedEntries'
+import { deletedPlans, withDeletedPlans } from './deletedPlans'
 import { importCounts } from './importFile'
 import { useCalmFiles } from './useCalmFiles'
 
@@ -13,10 +14,24 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
   const { confirmImport } = useCalmFiles()
   const { journalMeta: meta } = useCalm()
   const { dailyNotes: notes } = useAppContext()
-  const { notesReader: reader } = useFeatureContext()
+  const { notesReader: reader, isVisibleForUser, ownedBy } = useFeatureContext()
   const [deletedIds] = useState(() => deletedEntryIds(backup, { notes, meta, reader }))
-  const [bringsBack, setBringsBack] = useState(false)
+  const [plans] = useState(() => deletedPlans(backup, plan => isVisibleForUser(plan) && ownedBy(plan), new Date()))
+  const [bringsEntries, setBringsEntries] = useState(false)
+  const [bringsPlans, setBringsPlans] = useState(false)
+  const [isImporting, setImporting] = useState(false)
+  const planCount = [...plans.values()].filter(Boolean).length
   const { tasks, habits, goals, projects } = importCounts(backup)
+
+  /** Once: the second import would keep the first one's result as its copy. */
+  async function confirm() {
+    setImporting(true)
+    const now = new Date()
+    const file = withDeletedPlans(backup, plans, bringsPlans, now)
+    const isWhole = (bringsEntries || deletedIds.length === 0) && (bringsPlans || planCount === 0)
+    await confirmImport(bringsEntries ? withEntriesBack(file, deletedIds, { notes, meta, reader }, now) : file, isWhole)
+    setImporting(false)
+  }
   return (
     <CalmModal title="确认导入">
       <p>
@@ -28,23 +43,27 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
       {backup.leftOutCount > 0 && (
         <p className="mt-2 font-medium">有 {backup.leftOutCount} 条记录无法识别，不会导入，仍保留在文件里。</p>
       )}
+      {planCount > 0 && (
+        <div className="mt-3 border-t pt-2">
+          <Switch
+            label="恢复已删除的计划"
+            hint={`文件里有 ${planCount} 条待办、习惯、目标或计划在这里已被删除。`}
+            checked={bringsPlans}
+            onChange={setBringsPlans}
+          />
+        </div>
+      )}
       {deletedIds.length > 0 && (
         <div className="mt-3 border-t pt-2">
           <Switch
             label="恢复已删除的日记"
             hint={`文件里有 ${deletedIds.length} 篇日记在这里已被删除。`}
-            checked={bringsBack}
-            onChange={setBringsBack}
+            checked={bringsEntries}
+            onChange={setBringsEntries}
           />
         </div>
       )}
-      <Button
-        look="primary"
-        className="mt-6 w-full"
-        onClick={() =>
-          confirmImport(bringsBack ? withEntriesBack(backup, deletedIds, { notes, meta, reader }, new Date()) : backup)
-        }
-      >
+      <Button look="primary" className="mt-6 w-full" aria-disabled={isImporting} onClick={confirm}>
         合并到我的数据
       </Button>
     </CalmModal>

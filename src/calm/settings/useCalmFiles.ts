@@ -16,9 +16,12 @@ import { readImportFile } from './importFile'
 const fileNames = { share: '计划', backup: '备份' }
 const exportedTexts = { share: '已导出计划，不含日记和个人资料。', backup: '已导出完整备份。' }
 
-function importedText({ addedCount, changedCount }: { addedCount: number; changedCount: number }): string {
+/** `isWhole`: whether the user has left nothing of the file out. */
+function importedText(news: { addedCount: number; changedCount: number } | null, isWhole: boolean): string {
+  if (!news) return isWhole ? '文件里的内容这里都已经有了。' : '没有导入新内容，已删除的没有恢复。'
+  const { addedCount, changedCount } = news
   const parts = [addedCount && `新增 ${addedCount} 条`, changedCount && `更新 ${changedCount} 条`].filter(Boolean)
-  return parts.length > 0 ? `已导入：${parts.join('，')}。` : '文件里的内容这里都已经有了。'
+  return parts.length > 0 ? `已导入：${parts.join('，')}。` : '已导入。'
 }
 
 /** How plans leave the planner as a file, and come into it. */
@@ -55,11 +58,11 @@ export function useCalmFiles() {
       }
     },
     /** Ends the running planner: a new one begins with what has come in. */
-    async confirmImport(backup: HushBackupFile) {
+    async confirmImport(backup: HushBackupFile, isWhole: boolean) {
       const importBackup = await fetchImportBackup().catch(console.error)
       if (!importBackup) return showShellToast('导入没有完成，什么都没有改变。请重新打开页面再试。')
       reloadLocal(
-        () => importedText(importBackup(backup, new Date())),
+        () => importedText(importBackup(backup, new Date()), isWhole),
         () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
       )
     },
