@@ -188,6 +188,14 @@ export {
   toInboxRecord,
 } from './taskTransforms'
 export { withLaterTodoistNews, withTodoistNews } from './todoistNews'
-export { deletedTaskIdsKey, deletedVaultKeysKey, recycleBinKey, taskTombstone } from './tombstones'
+export {
+  deletedTaskIdsKey,
+  deletedVaultKeysKey,
+  recycleBinKey,
+  scheduledTasksKey,
+  storedRecords,
+  storedWithout,
+  taskTombstone,
+} from './tombstones'
 export { useDailyNotes } from './useDailyNotes'
 export { useTasks } from './useTasks'

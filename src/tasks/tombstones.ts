@@ -1,6 +1,6 @@
 import { readText } from '../platform/localStore'
 import { recordTombstones, tombstoneOf } from '../platform/tombstones'
-import type { TaskId, TaskLists } from './records'
+import type { Task, TaskId, TaskLists } from './records'
 
 // The ids of deleted tasks and series.
 
@@ -10,16 +10,22 @@ export const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 export const deletedVaultKeysKey = 'dar-adarave-deleted-obsidian-keys'
 
 export const recycleBinKey = 'dar-adarave-recycle-bin'
+export const scheduledTasksKey = 'dar-adarave-tasks'
 
-/** What the store would hold of the bin without these. */
-export function storedBinWithout(ids: TaskId[]): Record<string, string> {
-  const gone = new Set(ids.map(String))
+/** Of a list as the store holds it, the records that pass. Null when its text can't be read. */
+export function storedRecords(key: string, passes: (record: Task) => boolean): Task[] | null {
   try {
-    const stored: { id?: TaskId }[] = JSON.parse(readText(recycleBinKey) ?? '[]')
-    return { [recycleBinKey]: JSON.stringify(stored.filter(entry => !gone.has(String(entry?.id)))) }
+    return JSON.parse(readText(key) ?? '[]').filter(passes)
   } catch {
-    return {}
+    return null
   }
+}
+
+/** What the store would hold of a list without these. */
+export function storedWithout(key: string, ids: TaskId[]): Record<string, string> {
+  const gone = new Set(ids.map(String))
+  const rest = storedRecords(key, record => !gone.has(String(record?.id)))
+  return rest ? { [key]: JSON.stringify(rest) } : {}
 }
 
 export const taskTombstone = (id: TaskId) => tombstoneOf(deletedTaskIdsKey, id)

@@ -5,7 +5,7 @@ import { listWriter } from './listWriter'
 import type { RecycleBinEntry, TaskId } from './records'
 import { withRestoredTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
-import { storedBinWithout, taskTombstone } from './tombstones'
+import { recycleBinKey, storedWithout, taskTombstone } from './tombstones'
 
 /** The phone's own search forgets them. */
 function removeFromPhoneSearch(entries: RecycleBinEntry[]) {
@@ -37,7 +37,7 @@ export function useRecycleBin(input: TasksInput) {
       setShowEmptyBinConfirm(false)
       const ids = entries.map(entry => entry.id)
       // Whoever has a full store makes room here.
-      if (entries.length && !mayDelete(ids, storedBinWithout(ids))) return
+      if (entries.length && !mayDelete(ids, storedWithout(recycleBinKey, ids))) return
       change({ recycleBin: recycleBin.filter(entry => !isVisibleForUser(entry)) })
       setShowMobileRecycleBin(false)
       removeFromPhoneSearch(entries)

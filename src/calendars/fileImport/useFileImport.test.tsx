@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import type { TFunction } from 'i18next'
-import type { ChangeEvent } from 'react'
+import { type ChangeEvent, useEffect } from 'react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { useSharedState, type Watchable } from '../../core'
 import type { Task } from '../../tasks'
@@ -11,6 +11,14 @@ beforeEach(() => localStorage.clear())
 
 const own: Task = { id: 'mine', title: 'Mine', date: '2026-03-10' }
 
+/** As the planner does, with its stamps. A full store keeps what it has. */
+function save(tasks: Task[]) {
+  const stamped = tasks.map(task => ({ ...task, subtasks: [], lastModified: new Date(), originalPlan: own }))
+  try {
+    localStorage.setItem('dar-adarave-tasks', JSON.stringify(stamped))
+  } catch {}
+}
+
 function start(present: Task[] = [own], syncRetentionDays = 30) {
   const setSyncNotification = vi.fn()
   const newestUndoStep = { now: () => pushUndo.mock.lastCall } as unknown as Watchable<object | undefined>
@@ -18,6 +26,7 @@ function start(present: Task[] = [own], syncRetentionDays = 30) {
   const t = ((key: string, { count = '' } = {}) => `${key} ${count}`.trim()) as unknown as TFunction
   const { result } = renderHook(() => {
     const [tasks, setTasks] = useSharedState(present)
+    useEffect(() => save(tasks), [tasks])
     const input = {
       setTasks,
       setSyncNotification,
@@ -181,6 +190,82 @@ describe('over months', () => {
     choose(fileOf(...lessons))
     await importIt(true)
     expect(titles()).toEqual(['Mine', 'June 25'])
+  })
+
+  describe('in a store with little room', () => {
+    const real = localStorage
+    const length = () => Object.entries({ ...real }).reduce((sum, [key, text]) => sum + key.length + text.length, 0)
+    let room: number
+    beforeEach(() => {
+      room = 50_000
+      vi.stubGlobal('localStorage', {
+        getItem: (key: string) => real.getItem(key),
+        removeItem: (key: string) => real.removeItem(key),
+        setItem(key: string, text: string) {
+          const grown = length() + text.length - (real.getItem(key)?.length ?? -key.length)
+          if (grown > room) throw new DOMException('Full', 'QuotaExceededError')
+          real.setItem(key, text)
+        },
+      })
+    })
+    afterEach(() => vi.unstubAllGlobals())
+
+    const invitation = `DESCRIPTION:${'Please bring the figures. '.repeat(100)}`
+    const meetingsOf = (month: number) =>
+      ['05', '12', '19', '26'].map(day => entry(`${month}/${day}`, `20260${month}${day}`).toSpliced(1, 0, invitation))
+    const fileOfMonths = (...months: number[]) => fileOf(...months.flatMap(meetingsOf))
+    const titlesOf = (...months: number[]) => ['Mine', ...(fileOfMonths(...months).match(/(?<=SUMMARY:).*/g) ?? [])]
+    const storedTitles = () => JSON.parse(real.getItem('dar-adarave-tasks') ?? '[]').map(({ title }: Task) => title)
+
+    test('a newer file takes old meetings away only when it needs their room', async () => {
+      const { choose, importIt, told, result, pushUndo } = start()
+      const importMonths = async (...months: number[]) => {
+        on(`2026-0${months.at(-1)}-01`)
+        choose(fileOfMonths(...months))
+        await importIt()
+        return told()
+      }
+      await importMonths(3)
+      await importMonths(3, 4)
+      expect(await importMonths(3, 4, 5)).toMatchObject({ message: 'sync.icalImportedCount 12' })
+      const message = 'sync.icalImportedCount 8 · sync.icalRemovedCount 8'
+      expect(await importMonths(3, 4, 5, 6)).toMatchObject({ message, step: pushUndo.mock.lastCall })
+      expect(storedTitles()).toEqual(titlesOf(5, 6))
+      expect(await importMonths(3, 4, 5, 6, 7)).toMatchObject({ message: 'sync.icalImportedCount 12' })
+      expect(storedTitles()).toEqual(titlesOf(5, 6, 7))
+
+      room = length()
+      act(() => result.current.removeFileImportedEvents())
+      expect(told()).toMatchObject({ type: 'success', message: 'sync.icalRemovedCount 12' })
+      expect([storedTitles(), Object.keys(tombstones()).length]).toEqual([['Mine'], 20])
+    })
+
+    test.each([
+      ['more meetings than there is room for', [3, 4, 5, 6], 50_000],
+      ['as many others, where their deletion has no room', [4], 100],
+    ])('a file of %s changes nothing, and says why', async (_, months, left) => {
+      on('2026-03-01')
+      const { choose, importIt, titles, told } = start()
+      choose(fileOfMonths(3))
+      await importIt()
+      room = length() + left
+      choose(fileOfMonths(...months))
+      await importIt()
+      expect(told()).toMatchObject({ type: 'error', message: 'sync.icalNoRoom' })
+      expect([titles(), storedTitles(), tombstones()]).toEqual([titlesOf(3), titlesOf(3), {}])
+    })
+
+    test('meetings that "Undo" brought back without room for them are not called imported', async () => {
+      on('2026-03-01')
+      const { choose, importIt, told } = start()
+      choose(fileOfMonths(3))
+      await importIt()
+      real.removeItem('dar-adarave-tasks')
+      room = length() + 100
+      choose(fileOfMonths(3))
+      await importIt()
+      expect(told()).toMatchObject({ type: 'error', message: 'sync.icalNoRoom' })
+    })
   })
 })
 

@@ -4,7 +4,16 @@ import { type SharedSetter, type SyncNotification, useCommands, useSharedState, 
 import { stampAfter } from '../../lib/mergeStamp'
 import { hasRoomFor } from '../../platform/storageSize'
 import { readTombstones, recordTombstones } from '../../platform/tombstones'
-import { deletedTaskIdsKey, isFileImportOfKind, type Task, taskTombstone } from '../../tasks'
+import {
+  deletedTaskIdsKey,
+  isFileImportOfKind,
+  scheduledTasksKey,
+  storedRecords,
+  storedWithout,
+  type Task,
+  type TaskId,
+  taskTombstone,
+} from '../../tasks'
 import { calendarThread } from '../feeds/calendarThread'
 import { tooLarge } from '../ical/countUpTo'
 
@@ -24,6 +33,19 @@ function revived(item: Task, now: Date): Task {
   return tombstone ? { ...item, lastModified: stampAfter(now, tombstone) } : item
 }
 
+/**
+ * Whether the store can hold these items and the ids of those that go. It is asked what it has: after an "Undo" for which
+ * it had no room, that is less than what is shown.
+ */
+function hasRoomForItems(items: Task[], goneIds: TaskId[], isReplaced: (task: Task) => boolean): boolean {
+  const deletedIds = readTombstones(deletedTaskIdsKey) ?? {}
+  const nextIds = { ...deletedIds, ...Object.fromEntries(goneIds.map(id => [id, new Date()])) }
+  const stored = storedRecords(scheduledTasksKey, isReplaced) ?? []
+  // Without what the planner notes down in each, as it will in the new ones.
+  const bare = stored.map(({ lastModified, originalPlan, subtasks, ...item }) => item)
+  return hasRoomFor([...items, nextIds], [...bare, deletedIds])
+}
+
 /** Loads a calendar from a file, once. Its items take the place of the last file's of the same kind. */
 export function useFileImport(input: FileImportInput) {
   const { setTasks, pushUndo, newestUndoStep, setSyncNotification, t, syncRetentionDays, completedTaskUids } = input
@@ -35,11 +57,14 @@ export function useFileImport(input: FileImportInput) {
     setSyncNotification({ type, title: t('sync.icalImportTitle'), message, step })
 
   const isFileEvent = (task: Task) => isFileImportOfKind(task, false)
-  /** Of the events that came from a file, and of all that was deleted. */
-  const knownEventIds = () => [
-    ...setTasks.now().flatMap(task => (isFileEvent(task) ? task.id : [])),
-    ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {}),
-  ]
+  /**
+   * Which past events come with a file: those that came earlier, present or deleted. Where these have no room, only the
+   * present ones, and at last none.
+   */
+  function knownEventIds() {
+    const present = setTasks.now().flatMap(task => (isFileEvent(task) ? task.id : []))
+    return [[...present, ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {})], present, []]
+  }
 
   /**
    * Answers how many have come and gone, and the step of undo, if anything has changed. Null when there is no room for
@@ -49,8 +74,10 @@ export function useFileImport(input: FileImportInput) {
     const now = new Date()
     const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
     const gone = earlier.filter(({ id }) => !ids.has(id))
-    if (!hasRoomFor(items, earlier)) return null
-    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now)) return null
+    const goneIds = gone.map(({ id }) => id)
+    if (!hasRoomForItems(items, goneIds, isReplaced)) return null
+    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now, storedWithout(scheduledTasksKey, goneIds)))
+      return null
     const known = new Set(earlier.map(({ id }) => id))
     const stepBefore = newestUndoStep.now()
     pushUndo(() =>
@@ -61,6 +88,12 @@ export function useFileImport(input: FileImportInput) {
     )
     const step = newestUndoStep.now()
     return { count: items.length, removed: gone.length, step: step === stepBefore ? undefined : step }
+  }
+
+  function tellOfImport({ count, removed, step }: NonNullable<ReturnType<typeof replaceItems>>) {
+    const imported = count > 0 ? t('sync.icalImportedCount', { count }) : t('sync.icalImportEmpty')
+    const gone = removed > 0 ? ` · ${t('sync.icalRemovedCount', { count: removed })}` : ''
+    tell(count > 0 ? 'success' : 'info', imported + gone, step)
   }
 
   const commands = useCommands({
@@ -84,22 +117,21 @@ export function useFileImport(input: FileImportInput) {
         importSource: 'file' as const,
       }
       // Old to-dos go: their ticks are forgotten, and what was done would be open again.
-      const knownIds = asTaskCalendar ? [] : knownEventIds()
-      const shown = await calendarThread
-        .readFile(file, source, syncRetentionDays, knownIds)
-        .catch((error: Error) => error)
-      // Meanwhile another file was chosen, or none.
-      if (setPendingImportFile.now() !== file) return
-      if (typeof shown === 'string') return tell('error', t(`sync.${shown}`))
-      if (shown instanceof Error && shown.message === tooLarge) return tell('error', t('sync.calendarTooLarge'))
-      const isReplaced = (task: Task) => isFileImportOfKind(task, asTaskCalendar)
-      const replaced = shown instanceof Error ? null : replaceItems(isReplaced, shown)
-      if (!replaced) return tell('error', t('settings.syncFailed'))
-      setPendingImportFile(null)
-      const { count, removed, step } = replaced
-      const imported = count > 0 ? t('sync.icalImportedCount', { count }) : t('sync.icalImportEmpty')
-      const gone = removed > 0 ? ` · ${t('sync.icalRemovedCount', { count: removed })}` : ''
-      tell(count > 0 ? 'success' : 'info', imported + gone, step)
+      for (const knownIds of asTaskCalendar ? [[]] : knownEventIds()) {
+        const shown = await calendarThread
+          .readFile(file, source, syncRetentionDays, knownIds)
+          .catch((error: Error) => error)
+        // Meanwhile another file was chosen, or none.
+        if (setPendingImportFile.now() !== file) return
+        if (typeof shown === 'string') return tell('error', t(`sync.${shown}`))
+        if (shown instanceof Error)
+          return tell('error', t(shown.message === tooLarge ? 'sync.calendarTooLarge' : 'settings.syncFailed'))
+        const replaced = replaceItems(task => isFileImportOfKind(task, asTaskCalendar), shown)
+        if (!replaced) continue
+        setPendingImportFile(null)
+        return tellOfImport(replaced)
+      }
+      tell('error', t('sync.icalNoRoom'))
     },
 
     cancelImport: () => setPendingImportFile(null),
@@ -108,7 +140,7 @@ export function useFileImport(input: FileImportInput) {
       const count = setTasks.now().filter(isFileEvent).length
       if (count === 0) return
       if (replaceItems(isFileEvent, [])) tell('success', t('sync.icalRemovedCount', { count }))
-      else tell('error', t('settings.syncFailed'))
+      else tell('error', t('task.nothingDeleted'))
     },
   })
   return { pendingImportFile, importColor, setImportColor, ...commands }
