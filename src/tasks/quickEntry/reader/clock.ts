@@ -8,6 +8,8 @@ export interface Clock {
   minute: number
   /** With its minutes. */
   isExact?: boolean
+  /** "4 30", which is after noon where "4:30" isn't. */
+  isSpaced?: boolean
   /** "07" and "05:30" are what they say. */
   isPadded?: boolean
   /** "Halb 4", "quarter to 5": before the hour that is named. */
@@ -48,10 +50,10 @@ export function timeOfPart(part: number | undefined): string | undefined {
 }
 
 /** Until when an hour without its part of the day is in the afternoon. With its minutes, only English counts so. */
-function afternoonEnd({ isExact, isPadded }: Clock, isEnglish: boolean) {
+function afternoonEnd({ isExact, isPadded, isSpaced }: Clock, isEnglish: boolean) {
   if (isPadded) return 0
   if (isEnglish) return isExact ? 6 : 8
-  return isExact ? 0 : 6
+  return isExact && !isSpaced ? 0 : 6
 }
 
 const isOfTwelve = ({ part }: Clock) => part === am || part === pm
@@ -103,8 +105,10 @@ const isEarly = (start: number, end: number) => start >= 300 && (end <= start ||
 
 /** An end without its part of the day is the next such hour: "9am to 12". Such a start is the last one: "10-2pm". */
 export function rangeOf([from, last]: [Clock, Clock], isEnglish: boolean, dayPart?: number) {
-  // "Tomorrow morning 10-12am", "Samstag morgens 10 bis 11 Uhr abends", but "tomorrow morning 9-5pm" and "12-2am"
-  const isFromMorning = (from.part ?? dayPart ?? noon) < noon && last.part !== pm && from.hour !== 12
+  // None in "tomorrow morning dentist, work 2 to 10 at night" and "tomorrow morning 12-2am"
+  const isMorningHour = from.hour !== 12 && (from.hour > 4 || dayPart !== morning)
+  // "Tomorrow morning 10-12am", "Samstag morgens 10 bis 11 Uhr abends", but "tomorrow morning 9-5pm"
+  const isFromMorning = isMorningHour && (from.part ?? dayPart ?? noon) < noon && last.part !== pm
   const to = isFromMorning && last.part === am ? { ...last, part: undefined } : last
   const isByEnd = from.part === undefined && to.part !== undefined && !isFromMorning
   const named = isByEnd ? undefined : (from.part ?? dayPart)

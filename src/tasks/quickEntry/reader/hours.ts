@@ -72,7 +72,7 @@ const ownQuarter = row(notBefore(dayBehind), word('quarter'), noAmount, notBefor
 /** "A las 4 30" is after noon, as "a las 4" is, but "4 30 de la mañana" isn't. */
 const spaced = as(
   row(named, ownQuarter, optional(clearPart)),
-  ([clock, [, minute], part]): Clock => ({ ...clock, minute, isExact: clock.hour > 5, part }),
+  ([clock, [, minute], part]): Clock => ({ ...clock, minute, isExact: true, isSpaced: true, part }),
 )
 const inDigits = as(row(before(word('digits')), either(named, spaced)), ([, clock]) => clock)
 /** "730pm" and "630-730am", but "rent 850 pm" */
