@@ -125,6 +125,41 @@ test('every task gets its next step, and each step can be taken back', async ({ 
     })
 })
 
+test.describe('however soon the first letter of a follow-up comes', () => {
+  const stopFrames = (page: Page) => page.evaluate('requestAnimationFrame = () => 0')
+  const expectTitle = (page: Page, title: string | RegExp) =>
+    expect(page.getByRole('combobox', { name: 'Title' })).toHaveValue(title)
+
+  test('it stands before the tag', async ({ page }) => {
+    await page.goto('/?layout=classic&view=ruza')
+    await openCheck(page)
+    await stopFrames(page)
+    await pressIn(page, 'Send the invoice', /^Add follow-up/)
+    await page.keyboard.type('A')
+    await expectTitle(page, 'A #work')
+  })
+
+  test.describe('with its card in sight', () => {
+    test.use({ now: `${today}T11:00:00+01:00` })
+
+    test('it replaces the words before the title, and none that were typed earlier', async ({ page }) => {
+      await page.goto('/?layout=classic&view=day')
+      const openFollowUp = async () => {
+        await page.getByRole('group', { name: 'Send the invoice' }).click({ button: 'right' })
+        await stopFrames(page)
+        await press(page, 'Schedule follow-up task')
+      }
+      await openFollowUp()
+      await page.keyboard.type('Pay and')
+      await expectTitle(page, 'Pay and Send the invoice #work')
+      await page.keyboard.press('Escape')
+      await openFollowUp()
+      await page.keyboard.type('!')
+      await expectTitle(page, /^Pay and Send the invoice.*!/)
+    })
+  })
+})
+
 test('what is undone elsewhere is open again, and the keys of the page rest', async ({ page }) => {
   await page.goto('/?layout=classic&view=ruza')
   await openCheck(page)

@@ -888,6 +888,32 @@ describe('the account sync', () => {
     expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'), task('read')))
   })
 
+  it('knows after each pull whether the account is in reach, also with a change to send or a question open', async () => {
+    const service = new Service()
+    let fate: Fate = 'answered'
+    const device = new Device()
+    const window = new Window(
+      device,
+      service.connect(() => fate),
+    )
+    await window.sync.open(userId)
+    async function expectReach(next: Fate, isOutOfReach: boolean) {
+      fate = next
+      await window.sync.pull()
+      expect(window.view.isOutOfReach).toBe(isOutOfReach)
+    }
+    window.save(dayKey, tasks(task('swim')))
+    await expectReach('request lost', true)
+    await expectReach('answered', false)
+
+    device.agreed = {}
+    service.put(userId, { [dayKey]: tasks(task('read')) })
+    window.save(dayKey, tasks(task('write')))
+    await expectReach('answered', false)
+    expect(window.view.conflict).not.toBeNull()
+    await expectReach('request lost', true)
+  })
+
   it('tries a failed upload again', async () => {
     const service = new Service()
     let fate: Fate = 'answered'

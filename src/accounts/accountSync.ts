@@ -281,8 +281,12 @@ export function createAccountSync(parts: SyncParts) {
   }
 
   async function pullNow(userId: string): Promise<void> {
-    if (!mayWork(userId) || conflict) return
-    if (stateOf(store, userId).dirty) return pushNow(userId)
+    if (!mayWork(userId)) return
+    if (conflict || stateOf(store, userId).dirty) {
+      // Neither a question to the user nor an upload that fails tells whether the account is in reach.
+      await rows.version(userId).catch(() => {})
+      return pushNow(userId)
+    }
     try {
       await takeNewerRow(userId)
       settleDown(userId)

@@ -156,9 +156,12 @@ export function useTaskEditor(
       const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag: input.followUpTag, t, language }
       const { newTask, selection } = followUpDraft(task, context)
       openEditor(newTask)
-      requestAnimationFrame(() => {
+      // The form stands by then, and no key has come yet.
+      queueMicrotask(() => {
         const field = newTaskInputRef.current
-        if (field && field === document.activeElement) field.setSelectionRange(...selection)
+        // What was typed for it earlier must not go with the next key.
+        const isNew = field?.value === newTask.title
+        if (isNew && field === document.activeElement) field.setSelectionRange(...selection)
       })
     },
 

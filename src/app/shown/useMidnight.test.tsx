@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import type { ComponentType, ReactNode } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type Account, AccountContext } from '../../accounts/AccountContext'
 import { useSharedState } from '../../core/members'
 import { msUntilNextDayStart, readMidnightViews, stashMidnightViews } from '../../core/midnight'
@@ -88,6 +88,43 @@ it('asks the account first: whoever wakes up without it keeps the open planner',
   answer()
   await vi.advanceTimersByTimeAsync(6000)
   expect(reload).toHaveBeenCalledOnce()
+})
+
+describe('whose account has answered after midnight', () => {
+  const retrySync = vi.fn(async () => {})
+  beforeEach(async () => {
+    retrySync.mockReset().mockResolvedValue()
+    const account = { session: {}, retrySync: () => retrySync() } as Account
+    open(({ children }) => <AccountContext value={account}>{children}</AccountContext>)
+    await vi.advanceTimersByTimeAsync(42_000)
+    expect(retrySync).toHaveBeenCalledOnce()
+  })
+
+  it.each([
+    ['somebody has worked on', () => window.dispatchEvent(new Event('keydown'))],
+    // No timer has run meanwhile.
+    ['the device has slept', () => vi.setSystemTime(new Date(2026, 2, 2, 7))],
+  ])('asks it again once %s, and keeps the open planner without it', async (_, happen) => {
+    let answer = () => {}
+    const asked = new Promise<void>(resolve => {
+      answer = resolve
+    })
+    retrySync.mockReturnValue(asked)
+    happen()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(reload).not.toHaveBeenCalled()
+    answer()
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(reload).toHaveBeenCalledOnce()
+  })
+
+  it('begins the new day also in a hidden tab, whose timers run once a minute', async () => {
+    for (let minute = 0; minute < 10; minute++) {
+      vi.setSystemTime(Date.now() + 59_500)
+      await vi.advanceTimersByTimeAsync(500)
+    }
+    expect(reload).toHaveBeenCalledOnce()
+  })
 })
 
 it('begins the new day also where the address asks for the old one', () => {

@@ -15,6 +15,8 @@ import { isTrayWindow } from '../../platform/trayWindow'
 const untouchedMs = 5 * 60_000
 /** The reload closes whatever lies open, such as a list that somebody has just opened. */
 const handsOffMs = 15_000
+/** The timers of a hidden tab run once a minute: after a longer pause, the device has slept. */
+const sleepMs = 5 * 60_000
 /** Dictated text comes without a key, and who reads may only turn the wheel. */
 const touches = ['keydown', 'pointerdown', 'input', 'wheel']
 
@@ -54,13 +56,27 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     let stopWaiting = () => {}
     // A device that has just woken up is still looking for its network: without a worker, the page would not come back.
     const isLost = () => !navigator.onLine && !navigator.serviceWorker?.controller
-    // Nor does it know yet whether its account is in reach: if it isn't, the open planner stays (`useAccountGate`).
-    let isAsking = true
-    const isHeld = () => isAsking || isLost() || isReloadHeld() || Date.now() - watch.touchedAt < handsOffMs
+    let isAsking = false
+    /** The last touch before the account was asked. */
+    let askedAfter: number | null = null
+    let lookedAt = 0
+    function isHeld() {
+      const now = Date.now()
+      if (now - lookedAt > sleepMs) askedAfter = null
+      lookedAt = now
+      if (isLost() || isReloadHeld() || now - watch.touchedAt < handsOffMs) return true
+      // Nor does it know yet whether its account is in reach: if it isn't, the open planner stays (`useAccountGate`). An
+      // answer from before somebody worked on, or before the device slept, says nothing of now.
+      if (askedAfter !== watch.touchedAt) {
+        askedAfter = watch.touchedAt
+        isAsking = true
+        askAccount(() => {
+          isAsking = false
+        })
+      }
+      return isAsking
+    }
     const timer = setTimeout(() => {
-      askAccount(() => {
-        isAsking = false
-      })
       stopWaiting = whenIdle(() => {
         dropAskedDate()
         reloadWithViews()

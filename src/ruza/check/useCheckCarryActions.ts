@@ -59,7 +59,8 @@ export function useCheckCarryActions(beforeForm?: () => void) {
         recurrence: null,
         ...draft,
       })
-      requestAnimationFrame(() => {
+      // The form stands by then, and no key has come yet.
+      queueMicrotask(() => {
         const field = newTaskInputRef.current
         if (field && field === document.activeElement) field.setSelectionRange(cursor, cursor)
       })
