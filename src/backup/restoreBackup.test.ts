@@ -67,13 +67,26 @@ function openPlanner() {
 
 it('restores the ledger and the lists, and keeps a copy of what was there', async () => {
   const texts = fillStorage()
-  const { parts, ledgerIds, changedAt } = openPlanner()
-  const begunAt = new Date().toISOString()
+  const { parts, ledgerIds } = openPlanner()
   expect(await restoreBackup(backup, 'file', parts)).toBe(true)
   expect(ledgerIds()).toEqual(['theirs'])
-  expect(changedAt() >= begunAt).toBe(true)
   expect(texts[tasksKey]).toContain('Tea')
   expect(texts['hush-before-import']).toContain('Own')
+})
+
+it.each([
+  ['nobody', {}, false],
+  ['a household', { 'tolvane-vault-config': '{"enabled":true}' }, true],
+  ['a file that others have written', { 'dar-adarave-cloud-sync-last-synced': '2026-03-01T08:00:00.000Z' }, true],
+  ['a file that was only read', { 'tolvane-shared-file': '{"heldAt":null,"isEncrypted":false}' }, false],
+  ['nobody any more, after others have deleted plans', { 'tolvane-taken-by-sync': '{}' }, true],
+])('dates what comes back anew only where it is shared: with %s', async (_, known, isShared) => {
+  const texts = Object.assign(fillStorage(), known)
+  const { parts, changedAt } = openPlanner()
+  const begunAt = new Date().toISOString()
+  expect(await restoreBackup(backup, 'file', parts)).toBe(true)
+  const [task] = JSON.parse(texts[tasksKey] ?? '')
+  expect([changedAt() >= begunAt, task.lastModified >= begunAt]).toEqual([isShared, isShared])
 })
 
 it('changes nothing when the store is full', async () => {

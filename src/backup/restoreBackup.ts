@@ -2,8 +2,9 @@ import { type Account, replaceStoredTexts } from '../accounts'
 import { householdTexts } from '../household'
 import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
-import { mayWrite } from '../platform/localStore'
+import { mayWrite, observedStore } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
+import { sharesPlans } from '../sync'
 import { marksOfRestore } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
 import { dosLeftToOthers } from './leaveToOthers'
@@ -45,14 +46,18 @@ function isEmptying({ data }: Backup, stored: StoredTexts): boolean {
 }
 
 /** The ledger that the backup brings; null leaves it as it is. */
-async function restoredDos({ data }: Backup, ledger: Ledger, now: Date): Promise<RuzaRecord[] | null> {
+async function restoredDos(
+  { data }: Backup,
+  ledger: Ledger,
+  moment: { now: Date; isAlone: boolean },
+): Promise<RuzaRecord[] | null> {
   if (!data.ruzaRecords) return null
   const { error } = await ledger.reloadRuza()
   const own = ledger.readRuzaWorkingSet()
   if (!own) throw new Error(`RUZA ledger: ${error}`)
   const records = (data.ruzaRecords as RuzaRecord[]).filter(isMap)
   const isNew = own.length === 0 && !isInUse(readStoredTexts())
-  return isNew ? records : withRestoredDoStamps(dosLeftToOthers(records, own, householdTexts()), own, now)
+  return isNew ? records : withRestoredDoStamps(dosLeftToOthers(records, own, householdTexts()), own, moment)
 }
 
 /**
@@ -65,14 +70,15 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
   if (isFromHistory(source) && isEmptying(backup, readStoredTexts())) throw new Error(parts.emptyText)
   if (backup.leftOutCount > 0 && !(await parts.mayLeaveOut(backup.leftOutCount))) return false
   if (!mayWrite()) throw new Error('This window may not write')
-  const records = await restoredDos(backup, parts, now)
+  const isAlone = !sharesPlans(observedStore)
+  const records = await restoredDos(backup, parts, { now, isAlone })
 
   let isRestored = false
   function write(ledgerTexts: Parameters<WriteTexts>[0]): boolean {
     parts.reloadLocal(() => {
       // The planner has stored its last edits by now.
       const stored = { ...householdTexts(), ...readStoredTexts() }
-      const restored = restoredTexts(backup, { source, stored, now })
+      const restored = restoredTexts(backup, { source, stored, now, isAlone })
       replaceStoredTexts({ ...restored, ...ledgerTexts, ...marksOfRestore(now) }, now)
       settleWithSync(stored, readStoredTexts())
       isRestored = true

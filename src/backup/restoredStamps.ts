@@ -10,7 +10,8 @@ import { deletionKeys, madeByUser, userNameOf } from './madeByUser'
 import { parseStored as parse, parseMap } from './parseStored'
 
 // A restored record bears an old stamp, and what was deleted since then is known to this device, its windows and its
-// syncs. So that it stays, it counts as changed now, unless the device holds it in the same form.
+// syncs. So that it stays, it counts as changed now, unless the device holds it in the same form. Where nobody shares the
+// plans, it is only later than what is known here: a device that joins others then takes nothing newer from them.
 
 type Fields = Record<string, unknown>
 type Deletions = Record<string, string>
@@ -18,8 +19,27 @@ type Deletions = Record<string, string>
 const mapValues = (map: Fields, change: (value: unknown, name: string) => unknown) =>
   Object.fromEntries(Object.entries(map).map(([name, value]) => [name, change(value, name)]))
 
+interface Moment {
+  now: Date
+  /** Nobody shares the plans (`sharesPlans`). */
+  isAlone?: boolean
+}
+
 const latest = (stamps: unknown[]): string =>
   stamps.reduce<string>((last, stamp) => (isLaterStamp(stamp, last) ? String(stamp) : last), '')
+
+/** `known`: the latest stamp that this device has of what comes back with its `own`. Empty where neither has one. */
+function restoredStamp(own: unknown, known: unknown, { now, isAlone }: Moment): string {
+  const last = latest([own, known])
+  if (!isAlone) return stampAfter(now, last)
+  return known && !isLaterStamp(own, known) ? stampAfter(new Date(0), last) : last
+}
+
+/** The same for what has its stamp in a map, and may stand here as it comes back. */
+function stampPart(stamps: Fields, name: string, known: unknown, isSame: boolean, moment: Moment): void {
+  const at = isSame ? latest([stamps[name], known]) : restoredStamp(stamps[name], known, moment)
+  if (at) stamps[name] = at
+}
 
 export const idOf = (record: unknown) => String((record as Fields)?.id)
 
@@ -43,23 +63,34 @@ const walks = {
 }
 
 /** The ticks of a series have stamps of their own. */
-function withTicks(series: Fields, twin: Fields, now: Date): Fields {
+function withTicks(series: Fields, twin: Fields, moment: Moment): Fields {
   const stamps = { ...(series.completedDatesTimestamps as Deletions) }
+  const known = { ...(twin.completedDatesTimestamps as Deletions) }
   const [done, ownDone] = [series, twin].map(({ completedDates }) => new Set(completedDates as string[]))
-  for (const date of new Set([...(done ?? []), ...(ownDone ?? [])])) {
-    if (done?.has(date) === ownDone?.has(date)) continue
-    stamps[date] = stampAfter(now, latest([stamps[date], (twin.completedDatesTimestamps as Deletions)?.[date]]))
-  }
+  for (const date of new Set([...Object.keys(known), ...(done ?? []), ...(ownDone ?? [])]))
+    stampPart(stamps, date, known[date], done?.has(date) === ownDone?.has(date), moment)
   return { ...series, completedDatesTimestamps: stamps }
+}
+
+/** So have its days and its rule, and those of a frame or of a project's sessions. */
+function withDays(series: Fields, twin: Fields, { now, isAlone }: Moment): Fields {
+  const at = isAlone ? new Date(0) : now
+  const stamped: Fields = stampSessions(stampSeries(series, twin, at), twin, at)
+  const [stamps, own] = [stamped, series].map(copy => copy.exceptionStamps as Deletions | undefined)
+  const days = Object.keys({ ...stamps, ...own }).map(date => [date, latest([stamps?.[date], own?.[date]])])
+  return {
+    ...stamped,
+    exceptionStamps: days.length > 0 ? Object.fromEntries(days.filter(([, at]) => at)) : undefined,
+    ruleChangedAt: latest([stamped.ruleChangedAt, series.ruleChangedAt]) || undefined,
+  }
 }
 
 const binKey = 'dar-adarave-recycle-bin'
 
-interface Restoring {
+interface Restoring extends Moment {
   texts: StoredTexts
   /** What the device holds. */
   stored: StoredTexts
-  now: Date
 }
 
 /** All records of the lists that share their deleted ids: one that comes back may stand in another list now. */
@@ -73,15 +104,32 @@ export function copiesById(stored: StoredTexts, deletedIds: string | undefined):
   return copies
 }
 
-function restampedText(key: string, { texts, stored, now }: Restoring): string {
+const vaultDeletions = ['dar-adarave-deleted-obsidian-keys', 'dar-adarave-retired-task-ids']
+/** Where else it is noted that a record has gone, by the key under which it stood. */
+const otherDeletions: Record<string, string[]> = {
+  'dar-adarave-tasks': vaultDeletions,
+  'dar-adarave-unscheduled': vaultDeletions,
+  'dar-adarave-today-routines': ['dar-adarave-removed-today-routine-ids'],
+}
+
+/** Answers for an id when this device has heard of its deletion. */
+function deletionsIn(stored: StoredTexts, key: string) {
+  const keys = [madeByUser[key]?.deletedIds ?? '', ...(otherDeletions[key] ?? [])]
+  const maps = keys.map(deletedIds => parseMap(stored[deletedIds]))
+  return (id: string) => maps.map(({ [id]: entry }) => (isMap(entry) ? entry.retiredAt : entry))
+}
+
+function restampedText(key: string, restoring: Restoring): string {
+  const { texts, stored } = restoring
   const text = texts[key] as string
   const { form, stamp, deletedIds } = madeByUser[key] as (typeof madeByUser)[string]
   if (form === 'plain') return text
   const value = parse(text)
   if (!hasForm(value, form === 'list' ? 'list' : 'map')) return text
   const copies = copiesById(stored, deletedIds)
-  const deletions = parseMap(stored[deletedIds ?? ''])
+  const deletionsOf = deletionsIn(stored, key)
   const isOthers = othersIn(stored)
+  const changedAt = (copy: Fields) => latest([copy[stamp] || copy.createdAt, copy.deletedAt])
 
   const restamp: Restamp = (entry, twin, id) => {
     // Older versions stored notes as bare texts.
@@ -91,13 +139,14 @@ function restampedText(key: string, { texts, stored, now }: Restoring): string {
     // Only their user knows whether there is a later one.
     if (isOthers?.(record, userNameOf(key, id))) return record
     const others = copies.get(id) ?? []
-    const earlier = [record, own, ...others].flatMap(copy => [copy?.[stamp], copy?.deletedAt])
-    const changedAt = stampAfter(now, latest([...earlier, deletions[id]]))
-    const restored: Fields = { ...record, [stamp]: changedAt }
-    if (key === binKey && others.length > 0 && !own) restored.deletedAt = changedAt
+    const known = latest([...[own ?? {}, ...others].map(changedAt), ...deletionsOf(id)])
+    const at = restoredStamp(changedAt(record), known, restoring)
+    const restored: Fields = { ...record, ...(at !== changedAt(record) && { [stamp]: at }) }
+    // By this, it counts as later than a copy that stands in another list elsewhere.
+    if (key === binKey && isLaterStamp(known, record.deletedAt))
+      restored.deletedAt = latest([record.deletedAt, own ? own.deletedAt : at])
     if (!own) return restored
-    const ticked = record.recurrence ? withTicks(restored, own, now) : restored
-    return stampSessions(stampSeries(ticked, own, now), own, now)
+    return withDays(record.recurrence ? withTicks(restored, own, restoring) : restored, own, restoring)
   }
   return JSON.stringify(walks[form](value, parse(stored[key]), restamp))
 }
@@ -119,14 +168,14 @@ function marksOf(text: string | undefined): Fields {
   )
 }
 
-function markStamps(key: string, stampKey: string, { texts, stored, now }: Restoring): string {
+function markStamps(key: string, stampKey: string, restoring: Restoring): string {
+  const { texts, stored } = restoring
   const [marks, own] = [marksOf(texts[key]), marksOf(stored[key])]
   const [stamps, ownStamps] = [parseMap(texts[stampKey]), parseMap(stored[stampKey])]
-  for (const name of Object.keys(marks)) {
-    const last = latest([stamps[name], ownStamps[name]])
-    if (marks[name] !== own[name]) stamps[name] = stampAfter(now, last)
-    else if (last) stamps[name] = last
-  }
+  // What was marked since the backup comes again from other devices; what was taken back must not.
+  const takenBack = Object.keys(ownStamps).filter(name => !(name in own))
+  for (const name of new Set([...Object.keys(marks), ...takenBack]))
+    stampPart(stamps, name, ownStamps[name], marks[name] === own[name], restoring)
   return JSON.stringify(stamps)
 }
 
@@ -142,31 +191,24 @@ const stampedSettings: Record<string, string[]> = {
   'dar-adarave-obsidian-completion-dates': [],
 }
 
-function settingStamps({ texts, stored, now }: Restoring): StoredTexts {
-  const isChanged = (key: string) => key in texts && texts[key] !== (stored[key] ?? '')
-  const stamps = Object.entries(stampedSettings).flatMap(([key, others]) => {
-    const stampKey = `${key}-updated-at`
-    const last = latest([texts[stampKey], stored[stampKey]])
-    if ([key, ...others].some(isChanged)) return [[stampKey, stampAfter(now, last)]]
-    return last ? [[stampKey, last]] : []
-  })
-  return Object.fromEntries(stamps)
-}
+const inboxKey = 'dar-adarave-unscheduled'
+const orderKey = `${inboxKey}-order-ts`
 
 /** The texts to store on a device that holds data. */
 export function withRestoredStamps(restoring: Restoring): StoredTexts {
-  const { texts, stored, now } = restoring
+  const { texts, stored } = restoring
   const restamped = Object.keys(texts).map(key => [key, key in madeByUser ? restampedText(key, restoring) : texts[key]])
   const marks = markKeys
     .filter(([key]) => key in texts)
     .map(([key, stamps]) => [stamps, markStamps(key, stamps, restoring)])
-  const inbox = 'dar-adarave-unscheduled'
-  const isReordered = inbox in texts && texts[inbox] !== stored[inbox]
-  return {
-    ...Object.fromEntries([...restamped, ...marks]),
-    ...settingStamps(restoring),
-    ...(isReordered && { 'dar-adarave-unscheduled-order-ts': now.toISOString() }),
+  const restored = Object.fromEntries([...restamped, ...marks])
+  const isSame = (key: string) => !(key in texts) || texts[key] === (stored[key] ?? '')
+  for (const [key, others] of Object.entries(stampedSettings)) {
+    const stampKey = `${key}-updated-at`
+    stampPart(restored, stampKey, stored[stampKey], [key, ...others].every(isSame), restoring)
   }
+  stampPart(restored, orderKey, stored[orderKey], isSame(inboxKey), restoring)
+  return restored
 }
 
 /** With a deletion of each record that stands here and not in what comes back. Feeds bring theirs by themselves. */
@@ -205,12 +247,12 @@ export function joinedDeletions({ texts, stored }: Omit<Restoring, 'now'>): Stor
 export function withRestoredDoStamps<Do extends { id: string; updatedAt: string }>(
   records: Do[],
   own: readonly Do[],
-  now: Date,
+  moment: Moment,
 ): Do[] {
   const restamp: Restamp = (record, twin) => {
     const [restored, held] = [record as Do, twin as Do | undefined]
     if (held && sameData({ ...restored, updatedAt: '' }, { ...held, updatedAt: '' })) return held
-    return { ...restored, updatedAt: stampAfter(now, latest([restored.updatedAt, held?.updatedAt])) }
+    return { ...restored, updatedAt: restoredStamp(restored.updatedAt, held?.updatedAt, moment) }
   }
   return restampList(records, own, restamp) as Do[]
 }

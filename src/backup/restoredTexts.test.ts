@@ -94,6 +94,54 @@ it('gives new stamps to ticks, counts, notes and switches that were changed sinc
   expect(texts['dar-adarave-goals-projects-enabled-updated-at']).toBe(at)
 })
 
+it('gives new stamps where nobody shares the plans only to what this device knows to be later, and no more than that', () => {
+  const [at, later, justAfter] = ['2026-03-01T08:00:00.000Z', '2026-03-05T08:00:00.000Z', '2026-03-05T08:00:00.001Z']
+  const gone = { deleted: later, binned: later }
+  const stored = {
+    [tasksKey]: JSON.stringify([task('renamed', { title: 'New', lastModified: later }), task('same')]),
+    [deletedKey]: JSON.stringify(gone),
+    'dar-adarave-deleted-obsidian-keys': JSON.stringify({ 'gone from the vault': later }),
+    'dar-adarave-retired-task-ids': JSON.stringify({ retired: { retiredAt: later, successor: 'gone, too' } }),
+    'dar-adarave-removed-today-routine-ids': JSON.stringify({ tea: later }),
+    'dar-adarave-habit-logs': '{"2026-03-05":{"water":6}}',
+    'dar-adarave-habit-log-timestamps': JSON.stringify({ '2026-03-05:water': later }),
+    'dar-adarave-task-completed-uid-timestamps': JSON.stringify({ 'taken back': later }),
+    'dar-adarave-goals-projects-enabled': 'false',
+    'dar-adarave-goals-projects-enabled-updated-at': later,
+  }
+  const ids = ['renamed', 'same', 'unknown', 'deleted', 'gone from the vault', 'retired']
+  const { data } = exportDocument({
+    texts: {
+      [tasksKey]: JSON.stringify(ids.map(id => task(id))),
+      'dar-adarave-recycle-bin': JSON.stringify([task('binned', { deletedAt: at })]),
+      'dar-adarave-routines-date': '2026-03-11',
+      'dar-adarave-today-routines': JSON.stringify([{ id: 'tea', name: 'Tea', lastModified: at }]),
+      'dar-adarave-habit-logs': '{"2026-03-05":{"water":1,"read":1}}',
+      'dar-adarave-habit-log-timestamps': JSON.stringify({ '2026-03-05:water': at, '2026-03-05:read': at }),
+      'dar-adarave-goals-projects-enabled': 'true',
+      'dar-adarave-unscheduled': JSON.stringify([task('waiting')]),
+      'dar-adarave-unscheduled-order-ts': at,
+    },
+    now,
+  })
+  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, isAlone: true })
+  const stampsIn = (key: string) => json(texts[key]).map(({ lastModified }: { lastModified: string }) => lastModified)
+  expect(stampsIn(tasksKey)).toEqual([justAfter, at, at, justAfter, justAfter, justAfter])
+  expect(json(texts['dar-adarave-recycle-bin'])).toEqual([
+    task('binned', { deletedAt: justAfter, lastModified: justAfter }),
+  ])
+  expect(stampsIn('dar-adarave-today-routines')).toEqual([justAfter])
+  expect(json(texts['dar-adarave-habit-log-timestamps'])).toEqual({
+    '2026-03-05:water': justAfter,
+    '2026-03-05:read': at,
+  })
+  expect(json(texts['dar-adarave-task-completed-uid-timestamps'])).toEqual({ 'taken back': later })
+  expect(texts).toMatchObject({
+    'dar-adarave-goals-projects-enabled-updated-at': justAfter,
+    'dar-adarave-unscheduled-order-ts': at,
+  })
+})
+
 it('gives new stamps to the days of a series, frame or project that were changed since', () => {
   const earlier = '2026-03-10T08:00:00.000Z'
   const series = (exceptions: object, exceptionStamps?: object) =>

@@ -32,6 +32,8 @@ interface RestoreParts {
   /** What the device holds. */
   stored: StoredTexts
   now: Date
+  /** Nobody shares the plans. */
+  isAlone?: boolean
 }
 
 /** From the history, what the user has made comes back, and the device keeps its settings. */
@@ -134,7 +136,10 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
 }
 
 /** Null removes a key. */
-export function restoredTexts(backup: Backup, { source, stored, now }: RestoreParts): Record<string, string | null> {
+export function restoredTexts(
+  backup: Backup,
+  { source, stored, now, isAlone }: RestoreParts,
+): Record<string, string | null> {
   let texts = textsOf(backup, source)
   if (isAnothers(backup, source, stored))
     texts = Object.fromEntries(Object.entries(texts).filter(([key]) => !ofOneUser.test(key)))
@@ -148,8 +153,8 @@ export function restoredTexts(backup: Backup, { source, stored, now }: RestorePa
   const waiting = switchedOff(file, texts)
   if (waiting.length > 0) texts[switchedOffKey] = JSON.stringify(waiting)
   const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
-  // On an empty device old stamps are right: elsewhere there may be newer data.
-  if (isInUse(stored)) texts = withRestoredStamps({ texts, stored, now })
+  // On an empty device that shares its plans, old stamps are right: elsewhere there may be newer data.
+  if (isAlone || isInUse(stored)) texts = withRestoredStamps({ texts, stored, now, isAlone })
   if (source === 'folder') {
     const config = parseMap(texts[autoBackupConfigKey] ?? stored[autoBackupConfigKey])
     const folder = { ...autoBackupDefaults.folder, ...(config.folder as object), enabled: true }

@@ -1,5 +1,5 @@
 import { observedStore } from '../platform/localStore'
-import { leaveSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
+import { forgetHeld, leaveSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
 import type { StoredTexts } from './backupMembers'
 import { parseMap, parseStored } from './parseStored'
 import { isSamePlace } from './restoredSenders'
@@ -19,4 +19,5 @@ function typedIn(texts: StoredTexts) {
 export function settleWithSync(before: StoredTexts, after: StoredTexts): void {
   if (!isSamePlace(parseMap(before[cloudSyncKey]), parseMap(after[cloudSyncKey]))) leaveSharedFile(observedStore)
   noteEdits(observedStore, typedIn(before), typedIn(after))
+  forgetHeld(observedStore)
 }

@@ -103,9 +103,19 @@ export function beginPlain(store: TextStore, place = lastSyncedKey): void {
   if (beginsEncrypted) writeSharedFile(store, file, place)
 }
 
+const places = [lastSyncedKey, icloudPlace, directAccessPlace]
+
+/** For a planner that has got old plans back: what a file lacks of them was not deleted there, however long ago it had them. */
+export function forgetHeld(store: TextStore): void {
+  for (const place of places) {
+    const file = readSharedFile(store, place)
+    if (file.heldAt !== null) writeSharedFile(store, { ...file, heldAt: new Date(0).toISOString() }, place)
+  }
+}
+
 /** Notes the words on which the user's edits rest: two devices may change a note or a record at once. */
 export function noteEdits(store: TextStore, before: SyncData, after: SyncData): void {
-  for (const place of [lastSyncedKey, icloudPlace, directAccessPlace]) {
+  for (const place of places) {
     const file = readSharedFile(store, place)
     if (file.heldAt === null) continue
     const changed = basesOf(before, after, file)

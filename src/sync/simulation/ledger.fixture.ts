@@ -19,7 +19,8 @@ const titledLists = ['tasks', 'unscheduledTasks', 'recycleBin', 'recurringTasks'
 const lists = [...titledLists, 'gtdFrames', 'habits'] as const
 type Entries<T = string> = Record<string, T>
 
-function factsOf(data: SyncData): Map<string, Fact> {
+/** By name, all that has a stamp of its own. */
+export function factsOf(data: SyncData): Map<string, Fact> {
   const facts = new Map<string, Fact>()
   const note = (name: string, stamp: unknown, state: unknown) =>
     facts.set(name, { stamp: String(stamp ?? ''), state: canonicalJson(state) })

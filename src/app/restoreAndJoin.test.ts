@@ -1,0 +1,203 @@
+import fc from 'fast-check'
+import { expect, it, vi } from 'vitest'
+import type { StoredTexts } from '../backup/backupMembers'
+import { exportDocument } from '../backup/exportBackup'
+import { parseStored } from '../backup/parseStored'
+import type { Backup } from '../backup/readBackup'
+import { restoredTexts } from '../backup/restoredTexts'
+import { randomRuns } from '../lib/randomRuns.fixture'
+import type { SyncData } from '../sync/merge/syncData'
+import { payloadTable } from '../sync/payload/payloadTable'
+import { deeds, emptyPlanner, subjects } from '../sync/simulation/deeds.fixture'
+import type { Transport } from '../sync/simulation/history.fixture'
+import { factsOf } from '../sync/simulation/ledger.fixture'
+import { sharedFile } from '../sync/simulation/sharedFile.fixture'
+import { sharedRows } from '../syncServer/rows/sharedRows.fixture'
+
+// A backup comes back on one of two devices, and both meet afterwards.
+//
+// HISTORIES=5000 npx vitest run src/app/restoreAndJoin    lives through others, and more of them
+
+const storedAs = Object.keys(emptyPlanner).flatMap(key => {
+  const row = payloadTable[key]
+  return row ? [{ key, stored: 'slice' in row ? row.slice : row.stored }] : []
+})
+const isBare = (key: string) => emptyPlanner[key] === null || typeof emptyPlanner[key] === 'string'
+
+const textsOf = (data: SyncData): StoredTexts =>
+  Object.fromEntries(
+    storedAs.flatMap(({ key, stored }) => {
+      const value = data[key]
+      return value === null ? [] : [[stored, isBare(key) ? String(value) : JSON.stringify(value)]]
+    }),
+  )
+const dataOf = (texts: Record<string, string | null>): SyncData =>
+  Object.fromEntries(
+    storedAs.map(({ key, stored }) => {
+      const text = texts[stored] ?? undefined
+      return [key, text === undefined ? emptyPlanner[key] : isBare(key) ? text : parseStored(text)]
+    }),
+  )
+
+interface Done {
+  deed: string
+  choice: number
+}
+
+const historyOf = (names: string[], maxLength: number) =>
+  fc.array(fc.record({ deed: fc.constantFrom(...names), choice: fc.nat(9) }), { maxLength, size: 'max' })
+
+/** Opens devices that share one clock. */
+function openWorld(transport: Transport) {
+  let [now, words] = [Date.UTC(2026, 2, 10, 9), 0]
+  const nextMinute = () => {
+    now += 60_007
+    return new Date(now)
+  }
+
+  return function openDevice() {
+    let data: SyncData = { ...emptyPlanner, routinesDate: '2026-03-10' }
+    const take = (news: SyncData) => {
+      data = { ...data, ...news }
+    }
+    const connection = transport.connect({ now: () => now, data: () => data, take })
+    function change(changes: SyncData) {
+      const before = data
+      take(changes)
+      connection.noticeEdit(before, data)
+    }
+    return {
+      data: () => data,
+      do(history: Done[]) {
+        for (const { deed, choice } of history) {
+          const pick = <T>(choices: readonly T[]) => choices[choice % choices.length]
+          change(deeds[deed]?.(data, { now: nextMinute(), word: `w${++words}`, pick }) ?? {})
+        }
+      },
+      backUp: (): Backup => ({ ...exportDocument({ texts: textsOf(data), now: nextMinute() }), madeAt: now }),
+      restore(backup: Backup, isAlone: boolean) {
+        const stored = textsOf(data)
+        const texts = restoredTexts(backup, { source: 'file', stored, now: nextMinute(), isAlone })
+        change(dataOf({ ...stored, ...texts }))
+      },
+      sync() {
+        nextMinute()
+        return connection.sync('stored', async () => {})
+      },
+    }
+  }
+}
+
+type Device = ReturnType<ReturnType<typeof openWorld>>
+
+/** Empty for what is not there, or not ticked. */
+function stateIn(facts: ReturnType<typeof factsOf>, name: string): string {
+  const { state = '' } = facts.get(name) ?? {}
+  return ['gone', 'false', 'null'].includes(state) ? '' : state.replace(/"deletedAt":"[^"]+",/, '')
+}
+
+async function meet(one: Device, other: Device) {
+  for (const device of [one, other, one, other]) await device.sync()
+}
+
+const ways = [
+  ['a file', sharedFile],
+  ['a server of rows', sharedRows],
+] as const
+const runs = randomRuns(200)
+const all = Object.keys(deeds)
+const adding = ['planTask', 'noteTask', 'addSeries', 'addGoal', 'addProject', 'addFrame', 'addHabit', 'addRoutine']
+
+/** What the others hold in the end. The backup comes back where nothing was planned before, or where `own` was. */
+async function endOf(
+  transport: Transport,
+  [earlier, since, own]: [Done[], Done[], Done[]],
+  isInUse: boolean,
+): Promise<SyncData> {
+  const openDevice = openWorld(transport)
+  const [laptop, desk, unused] = [openDevice(), openDevice(), openDevice()]
+  laptop.do(earlier)
+  const backup = laptop.backUp()
+  laptop.do(since)
+  await laptop.sync()
+  const used = isInUse ? desk : unused
+  used.do(own)
+  desk.restore(backup, true)
+  await meet(desk, laptop)
+  return laptop.data()
+}
+
+it.each(ways)(
+  'takes no more from others over %s where something was planned before the restore',
+  async (_, openTransport) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const histories = fc.tuple(historyOf(all, 40), historyOf(all, 30), historyOf(adding, 4))
+    const property = fc.asyncProperty(histories, async histories => {
+      const end = await endOf(openTransport(), histories, true)
+      expect(end).toEqual(await endOf(openTransport(), histories, false))
+    })
+    await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 100,
+)
+
+/** Words are joined, and a setting that was never changed has no stamp. */
+const changing = Object.entries(subjects)
+  .filter(([subject]) => !['notes', 'routines', 'settings'].includes(subject))
+  .flatMap(([, some]) => Object.keys(some).filter(name => !/repeat|alike|ToGoal/i.test(name)))
+
+it.each(ways)(
+  'brings all back over %s but what others have changed later, also where the sync was off meanwhile',
+  async (_, openTransport) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const [long, short] = [historyOf(changing, 30), historyOf(changing, 8)]
+    const histories = fc.tuple(long, short, short, short, short)
+    const property = fc.asyncProperty(
+      fc.boolean(),
+      histories,
+      async (isAlone, [earlier, here, there, last, lastThere]) => {
+        const openDevice = openWorld(openTransport())
+        const [desk, laptop] = [openDevice(), openDevice()]
+        const factsHere = () => factsOf(desk.data())
+        const factsThere = () => factsOf(laptop.data())
+        desk.do([{ deed: 'planTask', choice: 0 }, ...earlier])
+        await meet(desk, laptop)
+        const [backup, saved] = [desk.backUp(), factsHere()]
+        desk.do(here)
+        laptop.do(there)
+        await meet(desk, laptop)
+        const agreed = factsThere()
+        desk.do(last)
+        laptop.do(lastThere)
+        const [own, theirs] = [factsHere(), factsThere()]
+        desk.restore(backup, isAlone)
+        await meet(desk, laptop)
+
+        function mayBe(name: string) {
+          const [record = '', part] = name.split(' ')
+          const isInBackup = stateIn(saved, name) !== '' || (part && saved.has(record))
+          const isTheirs = agreed.get(name)?.stamp !== theirs.get(name)?.stamp
+          return [
+            ...(isTheirs ? [theirs] : []),
+            ...(isTheirs && isAlone ? [] : [saved]),
+            // What was made, counted or ticked since the backup is still there elsewhere.
+            ...(isTheirs || isInBackup ? [] : [agreed, own]),
+            // Of a record that is gone here, nobody knows what was changed in it.
+            ...(part && stateIn(own, record) === '' ? [agreed] : []),
+          ]
+        }
+        // A rule that was never changed has no stamp.
+        const isKnown = (name: string) => !name.endsWith('rule') || saved.has(name)
+        const names = [saved, agreed, own, theirs].flatMap(facts => [...facts.keys()].filter(isKnown))
+        for (const end of [factsHere(), factsThere()])
+          for (const name of names)
+            expect([name, mayBe(name).map(facts => stateIn(facts, name))]).toEqual([
+              name,
+              expect.arrayContaining([stateIn(end, name)]),
+            ])
+      },
+    )
+    await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 100,
+)
