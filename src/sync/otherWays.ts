@@ -1,6 +1,13 @@
 import { isMap } from '../lib/isMap'
 import type { TextStore } from '../platform/textStore'
-import { directAccessPlace, icloudPlace, lastSyncedKey, sharedFileKeysOf, takenTodayKey } from './sharedFile'
+import {
+  directAccessPlace,
+  icloudPlace,
+  lastSyncedKey,
+  readLastSynced,
+  readSharedFile,
+  takenTodayKey,
+} from './sharedFile'
 import { directAccessSwitch, icloudSwitch } from './snapshot/switches'
 import { cloudSyncConfigKey } from './webdav/storedConfig'
 
@@ -27,14 +34,19 @@ function isOn(store: TextStore, key: string): boolean {
   }
 }
 
+/** Whether plans have gone into a file or come out of it. While the user is asked what becomes of both, it was only read. */
+function hasMet(store: TextStore, place: string): boolean {
+  const { heldAt, writes, lastSent } = readSharedFile(store, place)
+  // Earlier versions have noted no more of a file on a server.
+  const isKnown = place === lastSyncedKey && readLastSynced(store) !== null
+  return isKnown || heldAt !== null || writes !== undefined || lastSent !== undefined
+}
+
 /** Whether this device's plans reach others, by anything else than `way`: the place of a file, or "server". */
 export const hasOtherWay = (store: TextStore, way?: string): boolean =>
   store.read(accountKey) !== null ||
   (way !== 'server' && store.read(serverKey) !== null && isOn(store, serverKey)) ||
-  Object.entries(switches).some(
-    ([place, key]) =>
-      place !== way && sharedFileKeysOf(place).some(name => store.read(name) !== null) && isOn(store, key),
-  )
+  Object.entries(switches).some(([place, key]) => place !== way && hasMet(store, place) && isOn(store, key))
 
 /**
  * Whether there is anybody to tell of deletions and new dates. Others may have deleted plans here before the sync was
