@@ -56,6 +56,23 @@ test.describe('after an import that no screen can show', () => {
   }
 })
 
+test('the error screen leads back to no planner from before the plans of other devices came', async ({ page }) => {
+  await page.addInitScript(
+    text => {
+      localStorage.setItem('hush-before-import', text)
+      Intl.DateTimeFormat = new Proxy(Intl.DateTimeFormat, {
+        construct() {
+          throw new RangeError('Odd')
+        },
+      })
+    },
+    JSON.stringify({ others: 'came', ...copy }),
+  )
+  await page.goto('/')
+  await expect(button(page, 'Save my data as a file')).toBeVisible()
+  await expect(button(page, /^Go back/)).toHaveCount(0)
+})
+
 test('with site data blocked, the planner says that the browser keeps nothing', async ({ page }) => {
   await page.addInitScript(() => {
     const refuse = () => {

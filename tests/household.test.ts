@@ -485,7 +485,7 @@ test.describe('a household that has nothing left but its backup', () => {
     await expect(question(page)).toBeHidden()
   })
 
-  test('loses no diary where a device joins it after a restore, and takes that back', async ({
+  test('loses no diary where a device joins it after a restore, or takes that back before', async ({
     browser,
     address,
     now,
@@ -506,7 +506,10 @@ test.describe('a household that has nothing left but its backup', () => {
     await join(page, server, 'new')
     await expect(page.getByRole('dialog')).toBeHidden()
     await expect(question(page)).toBeVisible()
-    await takeBack(page)
+    await page.goto('/')
+    await press(page, '我的')
+    await expect(button(page, /^保存导入之前的内容/)).toBeVisible()
+    await expect(button(page, /^回到导入之前/)).toHaveCount(0)
     await openPlanner(page)
     await plan(page, 'Tea at 5pm')
     await page.clock.fastForward(3000)

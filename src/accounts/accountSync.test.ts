@@ -477,6 +477,17 @@ describe('the account sync', () => {
       expect(alone.device.texts.has('hush-before-import')).toBe(true)
     })
 
+    it('does so also where the guest has just what the account has, as after a restore', async () => {
+      const { service } = await pair()
+      const copy = JSON.stringify(buildHushBackup({ [dayKey]: tasks(task('earlier')) }, new Date()))
+      const { device, window } = await signIn(
+        service,
+        new Device({ ...service.payload(userId), 'hush-before-import': copy }),
+      )
+      expect([window.view.conflict, device.texts.has('hush-before-import')]).toEqual([null, false])
+      expect(JSON.stringify(device.files)).toContain('earlier')
+    })
+
     it('asks nothing of somebody who only looked around, nor for an account that is still empty', async () => {
       const { service } = await pair()
       const lookedAround = new Device({

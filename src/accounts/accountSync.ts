@@ -165,7 +165,7 @@ export function createAccountSync(parts: SyncParts) {
         writeTogether(store, goneOwner, () => local.replace(taken, state, handed))
       } else {
         // A copy from before the account came knows nothing of its plans: to go back there would delete them everywhere.
-        const joinsOther = (isConflict || taken !== device.snapshot) && hasContent(row.payload)
+        const joinsOther = (found || isConflict || taken !== device.snapshot) && hasContent(row.payload)
         const copy = joinsOther ? readBeforeImport(store) : null
         if (copy) local.saveAsFile(copy.payload)
         const handed = { ...handedOver({}, null, userId), ...(copy && { [beforeImportKey]: null }) }

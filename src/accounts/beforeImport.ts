@@ -1,8 +1,9 @@
 import { toDateKey } from '../lib/civilDate'
 import { isMap } from '../lib/isMap'
-import { observedStore } from '../platform/localStore'
+import { observedStore, observeText } from '../platform/localStore'
 import { saveJsonFile, saveTextFile } from '../platform/saveJsonFile'
 import { type TextStore, writeTogether } from '../platform/textStore'
+import { hasOtherWay } from '../sync'
 import { buildHushBackup } from './backupFile'
 import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
 import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
@@ -13,10 +14,6 @@ import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSync
 export function saveStoredDataAsFile(now: Date, store = quietStore): void {
   saveJsonFile(`HUSH-备份-${toDateKey(now)}.json`, buildHushBackup(readSyncedSnapshot(store), now))
 }
-
-/** The copy as it is stored. */
-export const beforeImportText = (payload: SyncedPayload, now: Date, _store: TextStore): string =>
-  JSON.stringify(buildHushBackup(payload, now))
 
 /** The planner as it was before the last import; null when there was none. */
 export function readBeforeImport(store = quietStore): { exportedAt: Date; payload: SyncedPayload } | null {
@@ -30,11 +27,19 @@ export function readBeforeImport(store = quietStore): { exportedAt: Date; payloa
 }
 
 /**
+ * The copy of a planner for whoever goes back to it, with a note in front. `hasImport`: an import was taken back from it.
+ */
+export function beforeImportText(payload: SyncedPayload, now: Date, store: TextStore, hasImport?: true): string {
+  const others = hasOtherWay(store) ? 'known' : undefined
+  return JSON.stringify({ others, hasImport, ...buildHushBackup(payload, now) })
+}
+
+/**
  * Writes texts that replace the planner, all or nothing. What stood there stays as the copy, where the store has room for
  * both.
  */
 export function replaceStoredTexts(texts: Record<string, string | null>, now: Date, store = observedStore): void {
-  const copy = JSON.stringify(buildHushBackup(readSyncedSnapshot(store), now))
+  const copy = beforeImportText(readSyncedSnapshot(store), now, store)
   try {
     writeTogether(store, { ...texts, [beforeImportKey]: copy })
   } catch {
@@ -42,19 +47,48 @@ export function replaceStoredTexts(texts: Record<string, string | null>, now: Da
   }
 }
 
-const copies = { [conflictBackupKey]: 'HUSH-未同步备份', [beforeImportKey]: 'HUSH-导入前备份' }
+interface BeforeImportNote {
+  madeAt: Date
+  hasImport: boolean
+  /** Others' plans have come in since: to go back would delete them everywhere. */
+  isFileOnly: boolean
+}
+
+const noteForm = /^\{(?:"others":"(\w+)",)?(?:"hasImport":(\w+),)?[^[]{0,200}?"exportedAt":"([^"]+)"/
+
+/** What the copy notes in front: to be asked at any time, since it reads none of the plans. */
+export function readBeforeImportNote(store = quietStore): BeforeImportNote | null {
+  const [, others, hasImport, time] = noteForm.exec(store.read(beforeImportKey) ?? '') ?? []
+  return time === undefined
+    ? null
+    : { madeAt: new Date(time), hasImport: hasImport === 'true', isFileOnly: others === 'came' }
+}
+
+export const observeBeforeImport = (listener: () => void) => observeText(beforeImportKey, listener)
+
+const copies: Record<string, string> = { [conflictBackupKey]: 'HUSH-未同步备份', [beforeImportKey]: 'HUSH-导入前备份' }
 const refused = new Set<string>()
+
+/** Answers whether there was one. */
+function saveCopy(key: string, now: Date, store: TextStore): boolean {
+  const copy = store.read(key)
+  if (copy === null) return false
+  const hasImport = key === beforeImportKey && readBeforeImportNote(store)?.hasImport
+  saveTextFile(`${hasImport ? 'HUSH-撤回前备份' : copies[key]}-${toDateKey(now)}.json`, copy)
+  return true
+}
+
+export const saveBeforeImport = (now: Date, store = quietStore) => saveCopy(beforeImportKey, now, store)
 
 /**
  * For a store that has no room for what is typed: a copy of an earlier planner, which is as long as the planner itself,
  * leaves it and becomes a file. Answers whether there was one.
  */
 export function makeRoom(now: Date, store = observedStore): boolean {
-  for (const [key, name] of Object.entries(copies)) {
-    const copy = store.read(key)
-    if (copy === null || refused.has(key)) continue
+  for (const key of Object.keys(copies)) {
+    if (refused.has(key)) continue
     try {
-      saveTextFile(`${name}-${toDateKey(now)}.json`, copy)
+      if (!saveCopy(key, now, store)) continue
       store.remove(key)
       return store.read(key) === null
     } catch {
@@ -65,24 +99,28 @@ export function makeRoom(now: Date, store = observedStore): boolean {
   return false
 }
 
-/** When that copy was made: to be asked at any time, since it reads none of the plans. */
-export function beforeImportAt(store = quietStore): Date | null {
-  const [, time] = /^[^[]{0,200}"exportedAt":"([^"]+)"/.exec(store.read(beforeImportKey) ?? '') ?? []
-  return time === undefined ? null : new Date(time)
-}
-
 /**
- * Puts the copy in the place of what is stored, for a moment at which no planner is mounted. It counts as an edit: else the
- * account would bring the import again. `textsOf` says what else is to be written, or written otherwise.
+ * Puts the copy in the place of what is stored, for a moment at which no planner is mounted. What stood there becomes the
+ * copy: a second time leads back to it. It counts as an edit: else the account would bring the import again. `textsOf` says
+ * what else is to be written, or written otherwise.
  */
 export function goBackBeforeImport(
+  now: Date,
   store = quietStore,
-  textsOf: (payload: SyncedPayload) => Record<string, string | null> = () => ({}),
+  textsOf: (payload: SyncedPayload, madeAt: Date) => Record<string, string | null> = () => ({}),
 ): void {
   const copy = readBeforeImport(store)
-  if (!copy) throw new Error('There is no copy of an earlier planner')
-  const texts = { ...withAbsentKeys(copy.payload), ...textsOf(copy.payload), [beforeImportKey]: null }
-  writeTogether(store, texts, () => {
+  const note = readBeforeImportNote(store)
+  if (!copy || note?.isFileOnly) throw new Error('No way leads back to an earlier planner')
+  const texts = { ...withAbsentKeys(copy.payload), ...textsOf(copy.payload, copy.exportedAt) }
+  const present = beforeImportText(readSyncedSnapshot(store), now, store, note?.hasImport ? undefined : true)
+  const finish = () => {
     if (readOwner(store)) writeSyncState(store, { ...readSyncState(store), dirty: true })
-  })
+  }
+  try {
+    // First the copy: by its date, other windows see that nothing here was written over by chance.
+    writeTogether(store, { [beforeImportKey]: present }, () => writeTogether(store, texts, finish))
+  } catch {
+    writeTogether(store, { ...texts, [beforeImportKey]: null }, finish)
+  }
 }

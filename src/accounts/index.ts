@@ -2,11 +2,13 @@ export { type Account, useAccount } from './AccountContext'
 export { AccountGate } from './AccountGate'
 export { buildHushBackup, type HushBackupFile, type ImportFile, parseHushBackup } from './backupFile'
 export {
-  beforeImportAt,
   goBackBeforeImport,
   makeRoom,
+  observeBeforeImport,
   readBeforeImport,
+  readBeforeImportNote,
   replaceStoredTexts,
+  saveBeforeImport,
   saveStoredDataAsFile,
 } from './beforeImport'
 export { takeMailLink } from './mailLink'

@@ -2,17 +2,19 @@ import { isMap } from '../lib/isMap'
 import type { StoreChange } from '../platform/localStore'
 import { oddRecordsKey, setAsideKey } from '../platform/setAside'
 import type { TextStore } from '../platform/textStore'
+import { beforeImportKey } from '../sync'
 import { uploadedText } from './accountPayload'
 import { isSyncedKey, routineDayKeys, type SyncedPayload, syncedStorageKeys } from './syncedKeys'
 
 // What a device knows of the account whose data it holds. None of these keys travels.
 
+/** The planner as it was before the last import. */
+export { beforeImportKey }
+
 const ownerKey = 'hush-planner-account-owner'
 const stateKey = 'hush-planner-sync-state'
 export const guestKey = 'hush-planner-local-guest'
 export const conflictBackupKey = 'hush-conflict-backup'
-/** The planner as it was before the last import. */
-export const beforeImportKey = 'hush-before-import'
 
 /** The base version of a device that met other data at its first sign-in: no row ever has it. */
 export const unresolved = 'unresolved'

@@ -1,10 +1,12 @@
 import fc from 'fast-check'
 import { expect, it, vi } from 'vitest'
+import { isSyncedKey } from '../accounts'
 import type { StoredTexts } from '../backup/backupMembers'
 import { exportDocument } from '../backup/exportBackup'
 import { parseStored } from '../backup/parseStored'
 import type { Backup } from '../backup/readBackup'
 import { restoredTexts } from '../backup/restoredTexts'
+import { textsAsBefore, textsBeforeImport } from '../backup/takeBackImport'
 import { randomRuns } from '../lib/randomRuns.fixture'
 import type { SyncData } from '../sync/merge/syncData'
 import { payloadTable } from '../sync/payload/payloadTable'
@@ -79,6 +81,15 @@ function openWorld(transport: Transport) {
         const stored = textsOf(data)
         const texts = restoredTexts(backup, { source: 'file', stored, now: nextMinute(), isAlone })
         change(dataOf({ ...stored, ...texts }))
+      },
+      copy: () => ({
+        madeAt: nextMinute(),
+        texts: Object.fromEntries(Object.entries(textsOf(data)).filter(([key]) => isSyncedKey(key))),
+      }),
+      goBack({ madeAt, texts }: { madeAt: Date; texts: StoredTexts }, isAlone: boolean) {
+        const [stored, now] = [textsOf(data), nextMinute()]
+        const before = isAlone ? textsAsBefore(texts, stored, { madeAt, now }) : textsBeforeImport(texts, stored, now)
+        change(dataOf({ ...stored, ...before }))
       },
       sync() {
         nextMinute()
@@ -197,6 +208,76 @@ it.each(ways)(
             ])
       },
     )
+    await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 100,
+)
+
+/** Of settings and the order of the inbox, a copy has no dates. */
+const dated = Object.entries(subjects)
+  .filter(([subject]) => subject !== 'settings')
+  .flatMap(([, some]) => Object.keys(some).filter(name => name !== 'reorderInbox'))
+
+/** What a copy holds of a planner. */
+function copiedIn(data: SyncData) {
+  const copied = storedAs.filter(({ stored }) => isSyncedKey(stored)).map(({ key }) => [key, data[key]])
+  const facts = factsOf({ ...emptyPlanner, ...Object.fromEntries(copied) })
+  const states = [...facts.keys()].map(name => [name, stateIn(facts, name)])
+  return Object.fromEntries(states.filter(([, state]) => state !== ''))
+}
+
+it.each(ways)(
+  'takes nothing from others over %s where somebody went back to before the restore',
+  async (_, openTransport) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    async function endOf([earlier, since, own, later]: [Done[], Done[], Done[], Done[]], hasRestored: boolean) {
+      const openDevice = openWorld(openTransport())
+      const [laptop, desk, another] = [openDevice(), openDevice(), openDevice()]
+      laptop.do(earlier)
+      const backup = laptop.backUp()
+      laptop.do(since)
+      await laptop.sync()
+      desk.do(own)
+      const restoring = hasRestored ? desk : another
+      const copy = restoring.copy()
+      restoring.restore(backup, true)
+      restoring.do(later)
+      restoring.goBack(copy, true)
+      await meet(desk, laptop)
+      return copiedIn(laptop.data())
+    }
+    const histories = fc.tuple(historyOf(dated, 40), historyOf(dated, 30), historyOf(dated, 10), historyOf(dated, 10))
+    const property = fc.asyncProperty(histories, async histories => {
+      expect(await endOf(histories, true)).toEqual(await endOf(histories, false))
+    })
+    await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 100,
+)
+
+it.each(ways)(
+  'brings all back over %s to whoever went back and returns',
+  async (_, openTransport) => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const histories = fc.tuple(historyOf(dated, 30), historyOf(dated, 10), historyOf(dated, 10))
+    const property = fc.asyncProperty(histories, async ([earlier, since, later]) => {
+      const openDevice = openWorld(openTransport())
+      const [laptop, desk] = [openDevice(), openDevice()]
+      desk.do(earlier)
+      const backup = desk.backUp()
+      desk.do(since)
+      await meet(desk, laptop)
+      const before = desk.copy()
+      desk.restore(backup, false)
+      desk.do(later)
+      await meet(desk, laptop)
+      const [present, end] = [desk.copy(), copiedIn(desk.data())]
+      for (const copy of [before, present]) {
+        desk.goBack(copy, false)
+        await meet(desk, laptop)
+      }
+      expect([desk, laptop].map(device => copiedIn(device.data()))).toEqual([end, end])
+    })
     await fc.assert(property, runs)
   },
   30_000 + runs.numRuns * 100,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { textsBeforeImport } from './takeBackImport'
+import { textsAsBefore, textsBeforeImport } from './takeBackImport'
 
 const now = new Date('2026-03-11T09:30:00.000Z')
 const [earlier, later] = ['2026-03-10T08:00:00.000Z', '2026-03-11T09:30:00.001Z']
@@ -50,4 +50,34 @@ it('leaves a household its question, whose diaries an earlier restore has brough
   const notes = { '2026-03-10:ann': { text: 'Sun' }, '2026-03-10:bo': { text: 'Rain' } }
   expect(questionAfter(notes)).toBeUndefined()
   expect(questionAfter({ ...notes, '2026-03-10:bo': { text: '', deleted: true } })).toContain('shared')
+})
+
+it('where nobody shares the plans, gives nobody to know of anything: all is as it was', () => {
+  const own = { id: 'own', title: 'Swim', lastModified: earlier }
+  const copy = json({
+    'dar-adarave-tasks': [own],
+    'dar-adarave-areas': [{ id: 'home', name: 'Home', updatedAt: earlier }],
+    'dar-adarave-deleted-task-ids': { before: earlier },
+    'dar-adarave-habits-enabled': false,
+  })
+  const since = '2026-03-11T08:00:00.000Z'
+  const stored = json({
+    'dar-adarave-tasks': [
+      { ...own, title: 'Row', lastModified: since },
+      { id: 'theirs', title: 'Dentist', lastModified: since },
+    ],
+    'dar-adarave-areas': [],
+    'dar-adarave-deleted-task-ids': { before: earlier, 'theirs too': since },
+    'dar-adarave-deleted-area-ids': { home: since, 'their area': since, 'long gone': earlier },
+    'dar-adarave-daily-notes': { '2026-03-11': { text: 'Their day', lastModified: since } },
+    'dar-adarave-habits-enabled': true,
+    'dar-adarave-habits-enabled-updated-at': since,
+  })
+  const madeAt = new Date('2026-03-10T20:00:00.000Z')
+  expect(textsAsBefore(copy, stored, { madeAt, now })).toMatchObject({
+    ...copy,
+    'dar-adarave-deleted-area-ids': JSON.stringify({ 'long gone': earlier }),
+    'dar-adarave-daily-notes': '{}',
+    'dar-adarave-habits-enabled-updated-at': null,
+  })
 })

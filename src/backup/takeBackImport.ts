@@ -1,10 +1,13 @@
 import { goBackBeforeImport, isSyncedKey, quietStore, type SyncedPayload } from '../accounts'
 import { householdTexts, withoutRestoredQuestion } from '../household'
+import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
+import { toInstant } from '../lib/mergeStamp'
+import { hasOtherWay } from '../sync'
 import { type DailyNotes, hasNoteText, writersOf } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { leaveToOthers } from './leaveToOthers'
-import { routineDayKeys } from './madeByUser'
+import { deletionKeys, routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
 import { deletionsOfRest, joinedDeletions, withRestoredStamps } from './restoredStamps'
 import { settleWithSync } from './settleWithSync'
@@ -42,6 +45,18 @@ function emptied(copy: SyncedPayload, stored: StoredTexts): StoredTexts {
   return Object.fromEntries(texts)
 }
 
+/** The household's question and the day's routines, which are no part of what comes back. */
+function besides(copy: SyncedPayload, stored: StoredTexts, now: Date): Record<string, string | null> {
+  // An earlier restore may have brought diaries that still wait for the answer.
+  const isHousehold = writersOf(parseMap(copy[notesKey]) as DailyNotes).size > 1
+  // Another day's routines are over.
+  const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
+  return {
+    ...(!isHousehold && withoutRestoredQuestion(stored)),
+    ...(isOver && Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null]))),
+  }
+}
+
 /** What came since then was deleted now, and what has changed is as it was: else each sync would bring the import again. */
 export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now: Date): Record<string, string | null> {
   const before: StoredTexts = {
@@ -51,26 +66,59 @@ export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now:
     [logsKey]: logsWithZeros(copy[logsKey], stored[logsKey], parseStored(copy['dar-adarave-habits'])),
   }
   const texts = leaveToOthers(before, stored)
-  // Another day's routines are over.
-  const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
-  const routineDay = isOver ? Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null])) : {}
   const deletions = deletionsOfRest({ texts, stored, now })
-  // An earlier restore may have brought diaries that still wait for the answer.
-  const isHousehold = writersOf(parseMap(copy[notesKey]) as DailyNotes).size > 1
   return {
-    ...(!isHousehold && withoutRestoredQuestion(stored)),
     ...withRestoredStamps({ texts, stored, now }),
     ...joinedDeletions({ texts, stored: { ...stored, ...deletions } }),
-    ...routineDay,
+    ...besides(copy, stored, now),
+  }
+}
+
+/** Each with a date under a key of its own, of which the copy knows nothing. */
+const datedSettings = {
+  'dar-adarave-unscheduled': 'dar-adarave-unscheduled-order-ts',
+  'dar-adarave-habits-enabled': 'dar-adarave-habits-enabled-updated-at',
+  'dar-adarave-routines-enabled': 'dar-adarave-routines-enabled-updated-at',
+  'dar-adarave-goals-projects-enabled': 'dar-adarave-goals-projects-enabled-updated-at',
+}
+const datesById = [...deletionKeys, 'dar-adarave-task-completed-uid-timestamps']
+
+/**
+ * The same where nobody shares the plans: all is as it was, with its old dates. Whoever this device joins later may have what
+ * the import had brought, and something newer in place of the rest.
+ */
+export function textsAsBefore(
+  copy: SyncedPayload,
+  stored: StoredTexts,
+  { madeAt, now }: { madeAt: Date; now: Date },
+): Record<string, string | null> {
+  const isSince = (date: unknown) => toInstant(date) >= madeAt.getTime()
+  const texts = leaveToOthers({ ...emptied(copy, stored), ...copy }, stored)
+  const earlier = datesById.map(key => {
+    // What sibling apps have sent since then stays done.
+    const entries = Object.entries(parseMap(stored[key])).filter(([id, date]) => isEventName(id) || !isSince(date))
+    return [key, JSON.stringify(Object.fromEntries(entries))]
+  })
+  const dates: StoredTexts = Object.fromEntries(earlier)
+  const undated = Object.entries(datedSettings).filter(
+    ([key, date]) => texts[key] !== stored[key] || isSince(stored[date]),
+  )
+  return {
+    ...texts,
+    ...dates,
+    ...joinedDeletions({ texts, stored: dates }),
+    ...Object.fromEntries(undated.map(([, date]) => [date, null])),
+    ...besides(copy, stored, now),
   }
 }
 
 /** Makes the planner what it was before the last import, for a moment at which none is mounted. */
 export function takeBackImport(now: Date): void {
   const stored = { ...householdTexts(), ...readStoredTexts() }
-  goBackBeforeImport(quietStore, copy => {
+  const isShared = hasOtherWay(quietStore)
+  goBackBeforeImport(now, quietStore, (copy, madeAt) => {
     try {
-      return textsBeforeImport(copy, stored, now)
+      return isShared ? textsBeforeImport(copy, stored, now) : textsAsBefore(copy, stored, { madeAt, now })
     } catch (error) {
       // An odd record that keeps the planner from opening must not keep it from going back, too.
       console.error('The import may come back by a sync:', error)

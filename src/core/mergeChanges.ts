@@ -108,10 +108,13 @@ export function mergeLists(base: unknown[][], mine: unknown[][], theirs: unknown
 
 /** Two windows that write at the same moment overwrite each other: what one has just stored is missing, not deleted. */
 const crossingMs = 10_000
+/** For so long, a window may not see what another one has stored. */
+const unseenMs = 200
 
 /** Between windows the later change of a record counts. An edit beats a removal, unless the record was deleted later. */
-function betweenWindows(deletedIds: Record<string, string>, now: Date): MergeRules {
-  const mayHaveCrossed = (stamp: string) => Date.parse(stamp) > now.getTime() - crossingMs
+function betweenWindows(deletedIds: Record<string, string>, now: Date, replacedAt: () => Date): MergeRules {
+  const mayHaveCrossed = (stamp: string) =>
+    Date.parse(stamp) > now.getTime() - crossingMs && Date.parse(stamp) > replacedAt().getTime() - unseenMs
   return {
     prefer(mine, theirs, base) {
       const [myStamp, theirStamp] = [stampOf(mine), stampOf(theirs)]
@@ -138,11 +141,15 @@ const emptyLike = (text: Text) => (text?.startsWith('[') ? [] : text?.startsWith
 export const mergeWholes = ([base, mine, theirs]: [Text[], Text[], Text[]]): Text[] =>
   mine.map((text, index) => (text === base[index] ? (theirs[index] ?? null) : text))
 
-/** Merges the stored texts of one key, or of lists that are written together. */
+/**
+ * Merges the stored texts of one key, or of lists that are written together. `replacedAt`: when somebody last put another
+ * planner in the place of all that was stored. What is older than that was replaced on purpose.
+ */
 export function mergeTexts(
   [base, mine, theirs]: [Text[], Text[], Text[]],
   deletedIds: Record<string, string>,
   now: Date,
+  replacedAt: () => Date,
 ): Text[] {
   if (mine.some(text => emptyLike(text) === null)) return mergeWholes([base, mine, theirs])
   // Equal texts give the same objects, which then need no comparing.
@@ -153,7 +160,7 @@ export function mergeTexts(
     return parsed.get(text)
   }
   const [before, my, their] = [base.map(parse), mine.map(parse), theirs.map(parse)]
-  const rules = betweenWindows(deletedIds, now)
+  const rules = betweenWindows(deletedIds, now, replacedAt)
   const merged = my.every(Array.isArray)
     ? mergeLists(before as unknown[][], my, their as unknown[][], rules)
     : my.map((value, index) => mergeValues(before[index], value, their[index], rules))

@@ -1,3 +1,4 @@
+export { beforeImportKey } from './beforeImport'
 export {
   encryptText,
   getSyncPassphrase,

@@ -221,6 +221,7 @@ function mergeInOneTurn(
       if (refusal) throw refusal
       takesMuch = !backup && !planner.guard.mayTake(payload, { ...payload, ...theirs })
       if (takesMuch) return
+      planner.noteOthersPlans()
       if (planner.applyEngineData(theirs, { now })) {
         merged = { file: remote, maybeNews: [], isApplied: true }
         return
@@ -234,11 +235,14 @@ function mergeInOneTurn(
     if (takesMuch) return
     const maybeNews = remoteChanged ? sharedKeys : []
     merged = { file: fileOf(data, options.now, remote), maybeNews, isApplied: false }
-    if (!localChanged) return
+    if (!localChanged && options.boundary) return
     const boundary = options.boundary && new Date(0).toISOString()
     const taken = refusal ? mergeSyncData(own, withoutDeletions(theirs), { ...options, boundary }).data : data
     merged.refusal = refusal
     try {
+      planner.noteOthersPlans()
+      // Both have just met, and hold the same.
+      if (!localChanged) return
       merged.isApplied = planner.applyEngineData(withOwnLogins(taken, own, payload), {
         allowEmpty: Boolean(remote.lastModified),
         now,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readBeforeImport, saveStoredDataAsFile, useAccount } from '../../accounts'
+import { readBeforeImport, readBeforeImportNote, saveStoredDataAsFile, useAccount } from '../../accounts'
 import { fetchTakeBackImport } from '../../backup'
 import { isTrayWindow } from '../../platform/trayWindow'
 import { Button } from '../../ui/Button'
@@ -26,7 +26,7 @@ export function FailureScreen({ onRetry }: { onRetry(): void }) {
 /** For an error that comes back at every start. */
 function WaysOut({ onRetry }: { onRetry(): void }) {
   const { reloadLocal } = useAccount()
-  const [beforeImport] = useState(() => readBeforeImport())
+  const [copy] = useState(() => readBeforeImport() && readBeforeImportNote())
   const [message, setMessage] = useState('')
 
   function saveFile(): boolean {
@@ -41,11 +41,11 @@ function WaysOut({ onRetry }: { onRetry(): void }) {
   }
 
   async function goBack() {
-    const failureText = 'The data from before the import could not be restored.'
+    const failureText = 'The earlier data could not be restored.'
     try {
       const takeBackImport = await fetchTakeBackImport()
       // A second press may have waited for the same file.
-      if (!readBeforeImport() || !saveFile()) return
+      if (readBeforeImportNote()?.hasImport !== copy?.hasImport || !saveFile()) return
       reloadLocal(
         () => takeBackImport(new Date()),
         () => failureText,
@@ -60,13 +60,15 @@ function WaysOut({ onRetry }: { onRetry(): void }) {
   return (
     <>
       <Button onClick={saveFile}>Save my data as a file</Button>
-      {beforeImport && (
+      {copy && !copy.isFileOnly && (
         <>
-          <Button onClick={goBack}>Go back to before the last import</Button>
+          <Button onClick={goBack}>
+            {copy.hasImport ? 'Bring back what was taken back' : 'Go back to before the last import'}
+          </Button>
           <p className="max-w-sm text-balance text-sm text-soft">
             This brings back your data as of{' '}
-            {beforeImport.exportedAt.toLocaleString('en', { dateStyle: 'long', timeStyle: 'short' })}. What you have now
-            is saved as a file first.
+            {copy.madeAt.toLocaleString('en', { dateStyle: 'long', timeStyle: 'short' })}. What you have now is saved as
+            a file first.
           </p>
         </>
       )}

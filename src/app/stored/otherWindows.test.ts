@@ -27,3 +27,21 @@ it('goes on with what is open for a task to which another window has given a new
   takeOver(slices, store, known)
   expect(day.now().map(cardKey)).toEqual(['present', 'former'])
 })
+
+it('takes an earlier copy to which somebody has gone back, and keeps what was typed since', () => {
+  const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString()
+  const day = fakeState<Task[]>([])
+  const slices = [jsonSlice('day', day, { deletedIds: deletedTaskIdsKey })]
+  const imported = { id: 'a', title: 'Theirs', lastModified: at(-6) }
+  const store = fakeStore({ day: JSON.stringify([imported, { ...imported, id: 'b' }]) })
+  const known: KnownTexts = new Map()
+  loadPlanner(slices, store, known)
+  const typed = { id: 'c', title: 'Typed', lastModified: at(-1) }
+  day([...day.now(), typed])
+
+  store.write('hush-before-import', JSON.stringify({ exportedAt: at(-2) }))
+  const own = { id: 'a', title: 'Own', lastModified: at(-60) }
+  store.write('day', JSON.stringify([own]))
+  takeOver(slices, store, known)
+  expect(day.now()).toEqual([own, typed])
+})

@@ -1,5 +1,7 @@
+import { readBeforeImportNote } from '../../accounts'
 import { mergeTexts, mergeWholes } from '../../core/mergeChanges'
 import type { StoredSlice } from '../../core/storedSlice'
+import { lazily } from '../../lib/lazily'
 import { mapOf, text } from '../../lib/recordKinds'
 import { readRetiredTaskIds, renamedSince } from '../../sync'
 import { deletedTaskIdsKey, giveNewIds, recycleBinKey, type Task } from '../../tasks'
@@ -52,9 +54,10 @@ export function takeOver(unit: StoredSlice[], store: PlannerStore, known: KnownT
     }
     if (keepLeftOut(slice, leftOut, store)) hasOddRecords = true
   })
+  const replacedAt = lazily(() => readBeforeImportNote(store)?.madeAt ?? new Date(0))
   const merged = unit.some(slice => slice.isWhole)
     ? mergeWholes([last, mine, theirs])
-    : mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date())
+    : mergeTexts([last, mine, theirs], readDeletedIds(unit, store), new Date(), replacedAt)
   const before = holdsTasks(unit) ? tasksIn(unit) : null
   unit.forEach((slice, index) => {
     const text = merged[index] ?? null

@@ -14,8 +14,8 @@ import {
   Share2,
   Trash2,
 } from 'lucide-react'
-import { useRef, useState } from 'react'
-import { beforeImportAt, useAccount } from '../../accounts'
+import { useEffect, useRef, useState } from 'react'
+import { observeBeforeImport, readBeforeImportNote, useAccount } from '../../accounts'
 import { useAppContext } from '../../core'
 import { Switch } from '../../ui/Switch'
 import { ConfirmDialog } from '../controls/ConfirmDialog'
@@ -125,19 +125,32 @@ function ImportRow() {
   )
 }
 
-/** There while a copy of that planner is kept. */
+/** There while a copy of that planner is kept. Once somebody has gone back, the copy leads to what was taken back then. */
 function BeforeImportRow() {
-  const { goBackBeforeImport } = useCalmFiles()
-  const [madeAt] = useState(() => beforeImportAt())
+  const { goBackBeforeImport, saveBeforeImport } = useCalmFiles()
+  const [copy, setCopy] = useState(() => readBeforeImportNote())
   const [isAsking, setAsking] = useState(false)
-  if (!madeAt) return null
-  const time = madeAt.toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
+  useEffect(() => observeBeforeImport(() => setCopy(readBeforeImportNote())), [])
+  if (!copy) return null
+  const { hasImport, isFileOnly } = copy
+  const time = copy.madeAt.toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
+  if (isFileOnly) {
+    return (
+      <ActionRow
+        icon={Download}
+        title={hasImport ? '保存撤回的内容' : '保存导入之前的内容'}
+        hint={`${time} 的内容。之后收到了其他设备的内容，只能存成文件`}
+        onPress={saveBeforeImport}
+      />
+    )
+  }
+  const title = hasImport ? '恢复撤回的内容' : '回到导入之前'
   return (
     <>
-      <ActionRow icon={History} title="回到导入之前" hint={`${time} 的内容`} onPress={() => setAsking(true)} />
+      <ActionRow icon={History} title={title} hint={`${time} 的内容`} onPress={() => setAsking(true)} />
       {isAsking && (
         <ConfirmDialog
-          title="回到导入之前"
+          title={title}
           question={`计划和日记会变回 ${time} 的样子，之后做的改动也会一起撤回。现在的内容会先存成一个文件。`}
           onConfirm={goBackBeforeImport}
           onClose={() => setAsking(false)}

@@ -2,7 +2,9 @@ import {
   buildHushBackup,
   fetchImportBackup,
   type HushBackupFile,
+  readBeforeImportNote,
   readSyncedSnapshot,
+  saveBeforeImport,
   saveStoredDataAsFile,
   useAccount,
 } from '../../accounts'
@@ -66,10 +68,21 @@ export function useCalmFiles() {
         () => '空间不足或备份无法写入，导入没有完成。可先导出备份再重试。',
       )
     },
+    saveBeforeImport() {
+      try {
+        saveBeforeImport(new Date())
+        showShellToast('已存成文件，可以用“导入数据”合并回来。')
+      } catch (error) {
+        showShellToast((error as Error).message || '导出暂时失败，请重试。')
+      }
+    },
     async goBackBeforeImport() {
-      const failureText = '没能回到导入之前，什么都没有改变。'
+      const hasImport = readBeforeImportNote()?.hasImport
+      const failureText = hasImport ? '没能恢复撤回的内容，什么都没有改变。' : '没能回到导入之前，什么都没有改变。'
       const takeBackImport = await fetchTakeBackImport().catch(console.error)
       if (!takeBackImport) return showShellToast(failureText)
+      // A second press may have waited for the same file.
+      if (readBeforeImportNote()?.hasImport !== hasImport) return
       // What the store has refused becomes a file of its own, as the planner goes.
       saveData()
       try {
@@ -80,7 +93,7 @@ export function useCalmFiles() {
       reloadLocal(
         () => {
           takeBackImport(new Date())
-          return '已回到导入之前。'
+          return hasImport ? '已恢复撤回的内容。' : '已回到导入之前。'
         },
         () => failureText,
       )

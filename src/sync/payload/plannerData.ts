@@ -6,6 +6,7 @@ import { noteSynced } from '../../obsidian'
 import { setAside } from '../../platform/setAside'
 import { type TextStore, writeTogether } from '../../platform/textStore'
 import { giveNewIds, type Task } from '../../tasks'
+import { noteOthersPlans } from '../beforeImport'
 import { notesOf, type SyncData } from '../merge/syncData'
 import { tombstoneFence } from '../merge/tombstones'
 import { renamedSince, withoutRetired } from '../retiredLists'
@@ -92,6 +93,8 @@ export function createPlannerData(slices: PlannerPart[], store: TextStore) {
 
   return {
     buildSyncPayload,
+    /** To be called as others' plans come in, also where this planner has the same already. */
+    noteOthersPlans: () => noteOthersPlans(store),
     /**
      * Takes over every key that the data have. Refuses to empty a planner unless `allowEmpty` says that others mean it;
      * fails, and changes nothing, when the store has no room.

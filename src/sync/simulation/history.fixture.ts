@@ -35,6 +35,7 @@ export const plannerSideOf = (
   saveBackup?: SaveBackup,
 ): PlannerSide => ({
   buildSyncPayload: now => ({ version: 2, lastModified: now.toISOString(), data: planner.data() }),
+  noteOthersPlans() {},
   applyEngineData(data) {
     noteEdits(store, planner.data(), data)
     planner.take(data)

@@ -192,8 +192,6 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     const own = ownDeletions()
     if (rows.length + own.length === 0 && !isDisputed) return { applied: 0 }
     const { hasChanged, beside, dirty, data, ...waiting } = await mergeAfterBackup([...own, ...rows])
-    // The baseline never claims what the store has refused.
-    if (!parts.isStored()) throw new DOMException('No room for what is new elsewhere', 'QuotaExceededError')
     const agreed: RowTexts = new Map()
     for (const { entityId, entity } of rows) {
       if (entity) agreement.foreign.add(entityId)
@@ -205,6 +203,9 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     const last = knownRows[0]?.[1] ?? 0
     // Also what the planner has already, by a file or from a page that was closed: a browser that breaks down may lose it.
     const isNews = [...agreed].some(([entityId, text]) => text !== (baseline.get(entityId) ?? null))
+    if (isNews) planner.noteOthersPlans()
+    // The baseline never claims what the store has refused.
+    if (!parts.isStored()) throw new DOMException('No room for what is new elsewhere', 'QuotaExceededError')
     // First: a page that is closed now must not pass for a browser that broke down.
     state.setStored(last)
     state.setSendings(Math.max(state.sendings(), baseline.beside().sendings))
