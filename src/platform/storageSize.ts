@@ -17,12 +17,16 @@ const trialKey = 'dar-adarave-room-trial'
 /** In characters, for what the user types next. Small changes need less. */
 const reserve = 200_000
 
-/** Whether a list may take the place of another without filling the store: then nothing typed would be saved any more. */
-export function hasRoomFor(list: object[], replaced: object[]): boolean {
+/**
+ * Whether a list may take the place of another without filling the store: then nothing typed would be saved any more.
+ * `along`: how many characters more have to fit, if need be into the reserve.
+ */
+export function hasRoomFor(list: object[], replaced: object[], along = 0): boolean {
   const growth = JSON.stringify(list).length - JSON.stringify(replaced).length
-  if (growth <= 0) return true
+  const needed = growth + Math.max(along, Math.min(growth, reserve))
+  if (needed <= 0) return true
   try {
-    unobservedStore.write(trialKey, ' '.repeat(growth + Math.min(growth, reserve)))
+    unobservedStore.write(trialKey, ' '.repeat(needed))
     return true
   } catch {
     return false

@@ -194,7 +194,6 @@ export {
   recycleBinKey,
   scheduledTasksKey,
   storedRecords,
-  storedWithout,
   taskTombstone,
 } from './tombstones'
 export { useDailyNotes } from './useDailyNotes'

@@ -255,6 +255,71 @@ describe('over months', () => {
       expect([titles(), storedTitles(), tombstones()]).toEqual([titlesOf(3), titlesOf(3), {}])
     })
 
+    /** Imports March, leaves so much room, and imports another file. */
+    async function importOther(text: string, left: number) {
+      on('2026-03-01')
+      const { choose, importIt, told } = start()
+      choose(fileOfMonths(3))
+      await importIt()
+      room = length() + left
+      choose(text)
+      await importIt()
+      return told()
+    }
+
+    test('as many others come where their deletion has just enough room', async () => {
+      const message = 'sync.icalImportedCount 4 · sync.icalRemovedCount 4'
+      expect(await importOther(fileOfMonths(4), 300)).toMatchObject({ message })
+      expect(storedTitles()).toEqual(titlesOf(4))
+    })
+
+    test('shorter ones that "Undo" could not take away again stay out', async () => {
+      const shorter = fileOfMonths(4).replaceAll(/(Please bring the figures\. ){2}$/gm, '')
+      expect(await importOther(shorter, 100)).toMatchObject({ type: 'error', message: 'sync.icalNoRoom' })
+      expect([storedTitles(), tombstones()]).toEqual([titlesOf(3), {}])
+    })
+
+    test('a newer file is stored, also when something else takes the room of the old meetings', async () => {
+      const write = localStorage.setItem
+      localStorage.setItem = (key, text) => {
+        write(key, text)
+        if (key === 'dar-adarave-deleted-task-ids') room = length()
+      }
+      await importOther(fileOfMonths(4).replaceAll('Please bring the figures. ', 'Figures. '), 0)
+      expect(storedTitles()).toEqual(titlesOf(4))
+    })
+
+    test('old meetings that are known are not called too old when they only lack room', async () => {
+      on('2026-03-01')
+      const { choose, importIt, told, result } = start()
+      choose(fileOfMonths(3))
+      await importIt()
+      act(() => result.current.removeFileImportedEvents())
+      on('2026-06-01')
+      room = length() + 100
+      choose(fileOfMonths(3))
+      await importIt()
+      expect(told()).toMatchObject({ message: 'sync.icalNoRoom' })
+    })
+
+    test('thousands of short ones are not called imported where they only fit without their stamps', async () => {
+      const titles = Array.from({ length: 900 }, (_, index) => `Meeting ${index}`)
+      const days = [3, 4, 5].map(day => calendar(titles, inDays(day)).split('\n').slice(1, -1))
+      async function importInto(characters: number) {
+        real.clear()
+        room = characters
+        const { choose, importIt, told } = start()
+        choose(fileOf(...days))
+        await importIt()
+        return told().message
+      }
+      expect(await importInto(5_000_000)).toBe('sync.icalImportedCount 2700')
+      const needed = length()
+      expect(await importInto(needed + 50_000)).toBe('sync.icalImportedCount 2700')
+      expect(storedTitles()).toHaveLength(2701)
+      expect(await importInto(needed - 50_000)).toBe('sync.icalNoRoom')
+    })
+
     test('meetings that "Undo" brought back without room for them are not called imported', async () => {
       on('2026-03-01')
       const { choose, importIt, told } = start()

@@ -9,9 +9,7 @@ import {
   isFileImportOfKind,
   scheduledTasksKey,
   storedRecords,
-  storedWithout,
   type Task,
-  type TaskId,
   taskTombstone,
 } from '../../tasks'
 import { calendarThread } from '../feeds/calendarThread'
@@ -33,17 +31,26 @@ function revived(item: Task, now: Date): Task {
   return tombstone ? { ...item, lastModified: stampAfter(now, tombstone) } : item
 }
 
+/** Of what the planner notes down in each new item: when it was changed, and its first plan. */
+const bookkeepingLength = 116
+
 /**
  * Whether the store can hold these items and the ids of those that go. It is asked what it has: after an "Undo" for which
  * it had no room, that is less than what is shown.
  */
-function hasRoomForItems(items: Task[], goneIds: TaskId[], isReplaced: (task: Task) => boolean): boolean {
+function hasRoomForItems(items: Task[], going: Task[], isReplaced: (task: Task) => boolean): boolean {
   const deletedIds = readTombstones(deletedTaskIdsKey) ?? {}
-  const nextIds = { ...deletedIds, ...Object.fromEntries(goneIds.map(id => [id, new Date()])) }
+  const nextIds = { ...deletedIds, ...Object.fromEntries(going.map(({ id }) => [id, new Date()])) }
   const stored = storedRecords(scheduledTasksKey, isReplaced) ?? []
-  // Without what the planner notes down in each, as it will in the new ones.
   const bare = stored.map(({ lastModified, originalPlan, subtasks, ...item }) => item)
-  return hasRoomFor([...items, nextIds], [...bare, deletedIds])
+  const idsLength = JSON.stringify(nextIds).length - JSON.stringify(deletedIds).length
+  return hasRoomFor(items, bare, idsLength + bookkeepingLength * (items.length - bare.length))
+}
+
+/** What the store would hold of all tasks with these items in place of others. */
+function storedWith(items: Task[], isReplaced: (task: Task) => boolean): Record<string, string> {
+  const rest = storedRecords(scheduledTasksKey, task => !isReplaced(task))
+  return rest ? { [scheduledTasksKey]: JSON.stringify([...rest, ...items]) } : {}
 }
 
 /** Loads a calendar from a file, once. Its items take the place of the last file's of the same kind. */
@@ -73,12 +80,14 @@ export function useFileImport(input: FileImportInput) {
   function replaceItems(isReplaced: (task: Task) => boolean, items: Task[]) {
     const now = new Date()
     const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
-    const gone = earlier.filter(({ id }) => !ids.has(id))
-    const goneIds = gone.map(({ id }) => id)
-    if (!hasRoomForItems(items, goneIds, isReplaced)) return null
-    if (gone.length > 0 && !recordTombstones(deletedTaskIdsKey, gone, now, storedWithout(scheduledTasksKey, goneIds)))
-      return null
     const known = new Set(earlier.map(({ id }) => id))
+    const [gone, added] = [earlier.filter(({ id }) => !ids.has(id)), items.filter(({ id }) => !known.has(id))]
+    const isNoted = (rest?: Record<string, string>) => recordTombstones(deletedTaskIdsKey, gone, now, rest)
+    /** "Undo" has to note down the new ones. */
+    const canUndo = () => hasRoomForItems(items, [...gone, ...added], isReplaced)
+    if (!hasRoomForItems(items, gone, isReplaced)) return null
+    // Together with the new ones: a file sync keeps the words of what has gone, and would take their room.
+    if (gone.length > 0 && !isNoted() && !(canUndo() && isNoted(storedWith(items, isReplaced)))) return null
     const stepBefore = newestUndoStep.now()
     pushUndo(() =>
       setTasks(tasks => [
@@ -117,12 +126,15 @@ export function useFileImport(input: FileImportInput) {
         importSource: 'file' as const,
       }
       // Old to-dos go: their ticks are forgotten, and what was done would be open again.
-      for (const knownIds of asTaskCalendar ? [[]] : knownEventIds()) {
+      const choices = asTaskCalendar ? [[]] : knownEventIds()
+      for (const knownIds of choices) {
         const shown = await calendarThread
           .readFile(file, source, syncRetentionDays, knownIds)
           .catch((error: Error) => error)
         // Meanwhile another file was chosen, or none.
         if (setPendingImportFile.now() !== file) return
+        // Only what had no room is left out now.
+        if (typeof shown === 'string' && knownIds !== choices[0]) break
         if (typeof shown === 'string') return tell('error', t(`sync.${shown}`))
         if (shown instanceof Error)
           return tell('error', t(shown.message === tooLarge ? 'sync.calendarTooLarge' : 'settings.syncFailed'))
