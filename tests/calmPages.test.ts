@@ -354,6 +354,31 @@ test.describe('with a year of plans', () => {
     expect(await plansOfGoal()).toBe(planCount)
   })
 
+  test('a deleted goal that another window brings back and renames meanwhile keeps its new name', async ({
+    page,
+    context,
+  }) => {
+    await page.goto('/')
+    await press(page, '我的')
+    const backup = await (await downloadBy(page, /^导出完整备份/)).path()
+    const [goal, ...others] = await readStored(page, 'dar-adarave-goals')
+    const other = await context.newPage()
+    await other.goto('/storage-bridge.html')
+    const write = (key: string, value: object) =>
+      other.evaluate(([name, text]) => localStorage.setItem(name, text), [key, JSON.stringify(value)] as const)
+    await write('dar-adarave-deleted-goal-ids', { [goal.id]: '2026-03-11T08:00:00.000Z' })
+    await write('dar-adarave-goals', others)
+
+    await page.locator('input[type=file]').setInputFiles(backup)
+    await page.getByRole('switch', { name: '恢复已删除的计划' }).check()
+    const renamed = { ...goal, title: '把论文交上去', updatedAt: '2026-03-11T08:15:00.000Z' }
+    await write('dar-adarave-goals', [renamed, ...others])
+    await press(page, '合并到我的数据')
+    await expect(page.getByText('文件里的内容这里都已经有了。')).toBeVisible()
+    await press(page, '年度')
+    await expect(button(page, /把论文交上去/)).toBeVisible()
+  })
+
   test('a file for others holds plans, and nothing private', async ({ page }) => {
     await page.goto('/')
     await press(page, '我的')

@@ -15,8 +15,10 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
   const { journalMeta: meta } = useCalm()
   const { dailyNotes: notes } = useAppContext()
   const { notesReader: reader, isVisibleForUser, ownedBy } = useFeatureContext()
-  const [deletedIds] = useState(() => deletedEntryIds(backup, { notes, meta, reader }))
-  const [plans] = useState(() => deletedPlans(backup, plan => isVisibleForUser(plan) && ownedBy(plan), new Date()))
+  const findEntries = () => deletedEntryIds(backup, { notes, meta, reader })
+  const findPlans = () => deletedPlans(backup, plan => isVisibleForUser(plan) && ownedBy(plan), new Date())
+  const [deletedIds] = useState(findEntries)
+  const [plans] = useState(findPlans)
   const [bringsEntries, setBringsEntries] = useState(false)
   const [bringsPlans, setBringsPlans] = useState(false)
   const [isImporting, setImporting] = useState(false)
@@ -27,9 +29,13 @@ export function ImportDialog({ backup }: DialogProps<'import'>) {
   async function confirm() {
     setImporting(true)
     const now = new Date()
-    const file = withDeletedPlans(backup, plans, bringsPlans, now)
+    // What another window has brought back and changed since is no longer the file's.
+    const file = withDeletedPlans(backup, findPlans(), bringsPlans, now)
     const isWhole = (bringsEntries || deletedIds.length === 0) && (bringsPlans || planCount === 0)
-    await confirmImport(bringsEntries ? withEntriesBack(file, deletedIds, { notes, meta, reader }, now) : file, isWhole)
+    await confirmImport(
+      bringsEntries ? withEntriesBack(file, findEntries(), { notes, meta, reader }, now) : file,
+      isWhole,
+    )
     setImporting(false)
   }
   return (

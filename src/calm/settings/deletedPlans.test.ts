@@ -87,6 +87,26 @@ it('brings back deleted plans of every kind if that is wished, later than their 
   expect(take(file, true)).toEqual({ offered: 0, news: null })
 })
 
+it('leaves the counts of a deleted habit as they are until it comes back', () => {
+  const [logs, stamps] = ['dar-adarave-habit-logs', 'dar-adarave-habit-log-timestamps']
+  store({
+    ...deletionsOf('habit', 'habit'),
+    [logs]: { '2026-03-01': { habit: 2 } },
+    [stamps]: { '2026-03-01:habit': written },
+  })
+  const before = readSyncedSnapshot()
+  const later = '2026-03-03T08:00:00.000Z'
+  const file = {
+    'dar-adarave-habits': [made('habit')],
+    [logs]: { '2026-03-01': { habit: 5 }, '2026-03-02': { habit: 1 } },
+    [stamps]: { '2026-03-01:habit': later, '2026-03-02:habit': later },
+  }
+  expect(take(file, false).news).toBeNull()
+  expect(readSyncedSnapshot()).toEqual(before)
+  take(file, true)
+  expect(stored(logs)).toEqual(file[logs])
+})
+
 it('leaves what is there as it is, also under another id, as a series or in the recycle bin', () => {
   store({
     ...deletionsOf('task', 'former', 'single', 'binned', 'undone'),

@@ -2,6 +2,7 @@ import { type HushBackupFile, quietStore, type SyncedKey } from '../../accounts'
 import { madeByUser } from '../../backup'
 import type { Frame } from '../../lib/busyTime'
 import { toDateKey } from '../../lib/civilDate'
+import { isMap } from '../../lib/isMap'
 import { isDeletedBy } from '../../lib/mergeLists'
 import { isLaterStamp, recordStamp, stampAfter } from '../../lib/mergeStamp'
 import { readTombstones } from '../../platform/tombstones'
@@ -70,11 +71,14 @@ const links: Partial<Record<SyncedKey, { field: string; home: SyncedKey }>> = {
   'dar-adarave-goals': { field: 'areaId', home: 'dar-adarave-areas' },
 }
 
-/** Maps in which plans of these lists have entries. */
+/** Maps in which plans of these lists have entries, some of them by date. */
 const marks: Partial<Record<SyncedKey, SyncedKey[]>> = {
   'hush-plan-meta': ['dar-adarave-goals', 'dar-adarave-projects'],
   'dar-adarave-habit-logs': ['dar-adarave-habits'],
+  // Without its count, a later stamp would take away the one that is here.
+  'dar-adarave-habit-log-timestamps': ['dar-adarave-habits'],
 }
+const withoutDate = (name: string) => name.replace(/^\d{4}-\d\d-\d\d:/, '')
 
 /** The file with its deleted plans as if they had been changed now, or without them. */
 export function withDeletedPlans<File extends HushBackupFile>(
@@ -110,8 +114,12 @@ export function withDeletedPlans<File extends HushBackupFile>(
         : Object.fromEntries(Object.entries(value).map(([name, list]) => [name, settledList(list)])),
     )
   }
-  const withoutMarks = (text: string, lists: SyncedKey[]) =>
-    JSON.stringify(JSON.parse(text, (id, mark) => (lists.some(key => isLeftOut(key, id)) ? undefined : mark)))
+  function withoutMarks(text: string, lists: SyncedKey[]): string {
+    // A day without any would count as news.
+    const isEmptyDay = (name: string, mark: unknown) => name !== '' && isMap(mark) && Object.keys(mark).length === 0
+    const isGone = (name: string) => lists.some(key => isLeftOut(key, withoutDate(name)))
+    return JSON.stringify(JSON.parse(text, (name, mark) => (isGone(name) || isEmptyDay(name, mark) ? undefined : mark)))
+  }
 
   const texts = (Object.entries(backup.payload) as [SyncedKey, string][]).map(([key, text]) => {
     const lists = marks[key]
