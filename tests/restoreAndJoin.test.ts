@@ -94,8 +94,8 @@ async function expectPlans(pages: Page[], titles: string[]) {
       expect(tasks.flatMap(({ id, title }) => (id === 'long-done' ? [] : title)).sort()).toEqual(titles)
     }
   }
-  await expect(check).toPass({ timeout: 30_000 })
-  for (let minute = 0; minute < 3; minute++) await check()
+  // A page may just begin its new day.
+  for (let minute = 0; minute < 4; minute++) await expect(check).toPass({ timeout: 30_000 })
 }
 
 test('a new device that restores a backup and joins takes nothing of last week from the others', async ({
