@@ -611,6 +611,30 @@ test('an open planner goes on past midnight while its account is away, and begin
   await expect(quickField(page)).toBeVisible()
 })
 
+test('a new version of the page waits for the account, without which the planner would stay closed', async ({
+  openDevice,
+}) => {
+  const page = await openDevice()
+  await register(page)
+  await page.addInitScript(`{
+    const waiting = { postMessage: () => Object.assign(window, { isLetIn: true }) }
+    const serviceWorker = { controller: {}, addEventListener() {}, register: async () => ({ waiting }) }
+    Object.defineProperty(navigator, 'serviceWorker', { value: serviceWorker })
+  }`)
+  await page.clock.install()
+  await page.reload()
+  await expectStatus(page, '已同步')
+  await page.route(`${builtInService}/**`, route => route.abort())
+  await page.clock.runFor(60_000)
+  expect(await page.evaluate('window.isLetIn')).toBeUndefined()
+
+  await page.unroute(`${builtInService}/**`)
+  await expect(async () => {
+    await page.clock.runFor(30_000)
+    expect(await page.evaluate('window.isLetIn')).toBe(true)
+  }).toPass()
+})
+
 test('a shared folder and iCloud rest beside an account, and end with it', async ({ openDevice }) => {
   const folder = sharedFolder()
   const page = await openDevice()

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { readSession, writeSession } from '../platform/sessionStore'
 import { useSharedState } from './members'
+import { isReloadHeld } from './pageBusy'
 
 // The page begins each day afresh. The reload at midnight, like that for a new version, hands the open views over in the
 // per-session store.
@@ -41,6 +42,19 @@ let openViews: OpenViews = { desktop: null, mobile: null }
 
 export function noteOpenViews(views: OpenViews): void {
   openViews = views
+}
+
+let isHeld = isReloadHeld
+
+/** Whether a reload has to wait that the user has not asked for: the open planner knows more of it than the page. */
+export const isOwnReloadHeld = () => isHeld()
+
+/** Returns the function that ends it. */
+export function checkOwnReloads(check: () => boolean): () => void {
+  isHeld = check
+  return () => {
+    isHeld = isReloadHeld
+  }
 }
 
 /** Reloads the page with its open views, when the user has not asked for it. */

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useAccount } from '../../accounts'
 import type { SharedSetter } from '../../core/members'
 import {
+  checkOwnReloads,
   clearMidnightViews,
   msUntilNextDayStart,
   noteOpenViews,
@@ -76,6 +77,7 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
       }
       return isAsking
     }
+    const endCheck = checkOwnReloads(isHeld)
     const timer = setTimeout(() => {
       stopWaiting = whenIdle(() => {
         dropAskedDate()
@@ -85,6 +87,7 @@ export function useMidnight({ currentTime, selectedDate, setSelectedDate, openVi
     return () => {
       clearTimeout(timer)
       stopWaiting()
+      endCheck()
     }
     // Set anew with the date: no timer runs while the device sleeps, and this one would come hours late, amid the work.
   }, [watch, today])

@@ -1,4 +1,4 @@
-import { reloadWithViews } from '../../core/midnight'
+import { isOwnReloadHeld, reloadWithViews } from '../../core/midnight'
 import { isReloadHeld, whenIdle } from '../../core/pageBusy'
 
 // The worker keeps the whole page on the device, so that it opens offline. A newer one waits until no window is in use:
@@ -38,7 +38,7 @@ function letNewWorkerIn(registration: ServiceWorkerRegistration) {
   setInterval(() => {
     if (!registration.waiting) return
     // Counted, since between two fields nothing has the focus.
-    idleSeconds = isReloadHeld() ? 0 : idleSeconds + 1
+    idleSeconds = isOwnReloadHeld() ? 0 : idleSeconds + 1
     if (idleSeconds > idleSecondsNeeded) registration.waiting.postMessage({ type: 'SKIP_WAITING' })
     else windows.postMessage('in use?')
   }, 1000)

@@ -2,6 +2,7 @@ import { memo, useDeferredValue, useId } from 'react'
 import { flushSync } from 'react-dom'
 import { mayAskAi } from '../../ai'
 import { useAppContext, useFeatureContext, useWatched, useWatchedPart } from '../../core'
+import { stripTagWords } from '../../lib/titleText'
 import { useEscape } from '../../ui/escapeStack'
 import { fieldsOf } from '../../ui/lostField'
 import { useTranslation } from '../../ui/useTranslation'
@@ -70,8 +71,8 @@ function PlainTitle() {
     <div data-suggestion-area className="relative">
       <input
         ref={newTaskInputRef}
-        // biome-ignore lint/a11y/noAutofocus: a new task begins with its title
-        autoFocus={!mobileEditingTask && !title}
+        // biome-ignore lint/a11y/noAutofocus: a new task begins with its words, whose tags may stand there already
+        autoFocus={!mobileEditingTask && !stripTagWords(title).trim()}
         autoComplete="off"
         enterKeyHint="done"
         aria-label={t('task.title')}
