@@ -62,7 +62,9 @@ export function useCheckCarryActions(beforeForm?: () => void) {
       // The form stands by then, and no key has come yet.
       queueMicrotask(() => {
         const field = newTaskInputRef.current
-        if (field && field === document.activeElement) field.setSelectionRange(cursor, cursor)
+        // Behind words that were typed earlier, the next ones go on.
+        const isNew = field?.value === draft.title
+        if (isNew && field === document.activeElement) field.setSelectionRange(cursor, cursor)
       })
     },
   }
