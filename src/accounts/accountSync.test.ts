@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest'
 import { sha256 } from '../lib/sha256'
+import { hasOtherWay } from '../sync'
 import { Device, type Fate, Service, Window } from './accountSync.fixture'
 import { buildHushBackup } from './backupFile'
 import { defaultHushProfile } from './profile'
@@ -395,6 +396,45 @@ describe('the account sync', () => {
     expect(titles(phone.device)).toEqual(['imported', 'swim', 'read', 'desktop'])
   })
 
+  it('sends what was taken back at once, and says so', async () => {
+    const { service, phone } = await pair()
+    const { device, window } = phone
+    window.sync.replaceStoredData(() => {
+      device.texts.set(dayKey, tasks(task('swim')))
+      const state = JSON.parse(device.texts.get('hush-planner-sync-state') ?? '')
+      device.texts.set('hush-planner-sync-state', JSON.stringify({ ...state, dirty: true }))
+    })
+    expect(window.view.syncStatus).toBe('等待同步…')
+    for (const { action, ms } of window.timers) if (ms < 1000) action()
+    await vi.waitFor(() => expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'))))
+  })
+
+  it.each([
+    ['as they come', []],
+    ['as they join changes made here', ['phone']],
+    ['as the user has both merged', ['phone'], true],
+  ])("leads back to before an import until another device's plans are here: %s", async (_, own, isAsked = false) => {
+    const { service, phone, desktop } = await pair()
+    const copy = JSON.stringify(buildHushBackup({ [dayKey]: tasks(task('earlier')) }, new Date()))
+    phone.device.texts.set('hush-before-import', copy)
+    phone.window.save(dayKey, tasks(task('swim'), task('read'), task('run')))
+    await phone.window.sync.push()
+    await phone.window.sync.pull()
+    const { window } = await signIn(service, phone.device)
+    expect(phone.device.texts.get('hush-before-import')).toBe(copy)
+
+    await desktop.window.sync.pull()
+    desktop.window.save(inboxKey, tasks(task('desktop')))
+    await desktop.window.sync.push()
+    if (isAsked) phone.device.agreed = {}
+    for (const id of own) window.save(inboxKey, tasks(task(id)))
+    await window.sync.pull()
+    expect(Boolean(window.view.conflict)).toBe(isAsked)
+    await window.sync.resolveConflict('merge')
+    expect(phone.device.texts.get(inboxKey)).toContain('desktop')
+    expect(phone.device.texts.get('hush-before-import')).toContain('"others":"came"')
+  })
+
   it('takes no row over what is planned while it is read', async () => {
     const { service, phone } = await pair()
     let plan = () => {}
@@ -463,6 +503,16 @@ describe('the account sync', () => {
       }
       expect(titles(guest)).toEqual(['guest'])
       expect(service.payload(userId)[dayKey]).toBe(tasks(task('swim'), task('read')))
+    })
+
+    it('shares nothing until the user has answered', async () => {
+      const { service } = await pair()
+      const { device, window } = await signIn(service, new Device({ [dayKey]: tasks(task('guest')) }))
+      const isSharing = () =>
+        hasOtherWay({ read: key => device.texts.get(key) ?? null, write: () => {}, remove: () => {} })
+      expect(isSharing()).toBe(false)
+      await window.sync.resolveConflict('merge')
+      expect(isSharing()).toBe(true)
     })
 
     it('makes a file of what the guest had before an import, from which nobody can go back over the account', async () => {

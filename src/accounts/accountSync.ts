@@ -365,6 +365,12 @@ export function createAccountSync(parts: SyncParts) {
     }
   }
 
-  const { exportLocalBackup, replaceStoredData } = local
+  /** Who goes back to before an import writes unobserved: else that would wait for the next pull, and pass for synced. */
+  function replaceStoredData(step: () => void): void {
+    local.replaceStoredData(step)
+    if (account) settleDown(account, pushDelayMs)
+  }
+
+  const { exportLocalBackup } = local
   return { start, open, openAsGuest, close, signOut, push, pull, resolveConflict, exportLocalBackup, replaceStoredData }
 }

@@ -1,6 +1,7 @@
 import { toDateKey } from '../lib/civilDate'
 import { noteSynced } from '../obsidian'
 import { writeTogether } from '../platform/textStore'
+import { noteOthersPlans } from '../sync'
 import type { DailyNotes } from '../tasks'
 import { samePayload, takeRow, takeRowAlone } from './accountPayload'
 import { buildHushBackup } from './backupFile'
@@ -98,7 +99,10 @@ export function createLocalData(parts: SyncParts) {
   function takeIn(payload: SyncedPayload, state: HushSyncState): void {
     const own = snapshot()
     const news = Object.fromEntries(Object.entries(payload).filter(([key, text]) => text !== own[key as SyncedKey]))
-    writeTogether(store, news, () => writeSyncState(store, state))
+    writeTogether(store, news, () => {
+      if (hasTexts(news)) noteOthersPlans(store)
+      writeSyncState(store, state)
+    })
     noteDays(own, payload)
     parts.tellOwnWindow(Object.keys(news))
   }
@@ -139,6 +143,7 @@ export function createLocalData(parts: SyncParts) {
       if (isGivenUp) saveAsFile(own)
       const taken = (isGivenUp ? takeRowAlone : takeRow)(payload, own, today())
       const state = { ...stateOf(store, userId), ...newMark(), baseVersion, dirty, sentHashes: undefined }
+      noteOthersPlans(store)
       try {
         const copy = JSON.stringify(buildHushBackup(own, parts.now()))
         replace(taken, state, { [conflictBackupKey]: copy })

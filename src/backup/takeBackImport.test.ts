@@ -52,6 +52,16 @@ it('leaves a household its question, whose diaries an earlier restore has brough
   expect(questionAfter({ ...notes, '2026-03-10:bo': { text: '', deleted: true } })).toContain('shared')
 })
 
+it('asks a household again whose restore was taken back and returns, and nobody whose diaries have stayed', () => {
+  const notes = { 'dar-adarave-daily-notes': { '2026-03-10:ann': { text: 'Sun' }, '2026-03-10:bo': { text: 'Rain' } } }
+  const questionAfter = (own: object) => {
+    const stored = json({ 'tolvane-multi-user-config': { question: 'shared' }, ...own })
+    return textsAsBefore(json(notes), stored, { madeAt: now, now })['tolvane-multi-user-config']
+  }
+  expect(questionAfter({})).toContain('restored')
+  expect(questionAfter(notes)).toBeUndefined()
+})
+
 it('where nobody shares the plans, gives nobody to know of anything: all is as it was', () => {
   const own = { id: 'own', title: 'Swim', lastModified: earlier }
   const copy = json({

@@ -1,5 +1,5 @@
 import { goBackBeforeImport, isSyncedKey, quietStore, type SyncedPayload } from '../accounts'
-import { householdTexts, withoutRestoredQuestion } from '../household'
+import { householdTexts, withoutRestoredQuestion, withRestoredQuestion } from '../household'
 import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
 import { toInstant } from '../lib/mergeStamp'
@@ -48,11 +48,14 @@ function emptied(copy: SyncedPayload, stored: StoredTexts): StoredTexts {
 /** The household's question and the day's routines, which are no part of what comes back. */
 function besides(copy: SyncedPayload, stored: StoredTexts, now: Date): Record<string, string | null> {
   // An earlier restore may have brought diaries that still wait for the answer.
-  const isHousehold = writersOf(parseMap(copy[notesKey]) as DailyNotes).size > 1
+  const [isHousehold, wasHousehold] = [copy, stored].map(
+    texts => writersOf(parseMap(texts[notesKey]) as DailyNotes).size > 1,
+  )
   // Another day's routines are over.
   const isOver = copy['dar-adarave-routines-date'] !== toDateKey(now)
   return {
     ...(!isHousehold && withoutRestoredQuestion(stored)),
+    ...(isHousehold && !wasHousehold && withRestoredQuestion(stored)),
     ...(isOver && Object.fromEntries(routineDayKeys.map(key => [key, stored[key] ?? null]))),
   }
 }

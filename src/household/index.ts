@@ -2,7 +2,7 @@ export { AssigneeChips } from './AssigneeChips'
 export { AssigneePicker } from './AssigneePicker'
 export { DeviceQuestion } from './DeviceQuestion'
 export { householdTexts, othersIn } from './othersIn'
-export { withoutRestoredQuestion, withRestoredPeople } from './restoredPeople'
+export { withoutRestoredQuestion, withRestoredPeople, withRestoredQuestion } from './restoredPeople'
 export {
   identityOf,
   othersThan,

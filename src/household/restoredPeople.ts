@@ -47,3 +47,9 @@ export function withoutRestoredQuestion(stored: Texts): Texts {
   const { config } = householdIn(stored)
   return config.question === 'restored' ? withQuestion(config, 'shared') : {}
 }
+
+/** For one that returns after that: its diaries are hidden until somebody answers. */
+export function withRestoredQuestion(stored: Texts): Texts {
+  const { config } = householdIn(stored)
+  return config.question === 'shared' ? withQuestion(config, 'restored') : {}
+}

@@ -1,4 +1,4 @@
-export { beforeImportKey } from './beforeImport'
+export { beforeImportKey, noteOthersPlans } from './beforeImport'
 export {
   encryptText,
   getSyncPassphrase,

@@ -17,6 +17,7 @@ import { cloudSyncConfigKey } from './webdav/storedConfig'
 /** Of features that stand on this one. */
 const serverKey = 'tolvane-vault-config'
 const accountKey = 'hush-planner-account-owner'
+const accountStateKey = 'hush-planner-sync-state'
 
 /** By place of a file, what says whether it is in use. */
 const switches = {
@@ -42,9 +43,13 @@ function hasMet(store: TextStore, place: string): boolean {
   return isKnown || heldAt !== null || writes !== undefined || lastSent !== undefined
 }
 
+/** An account, too, holds nothing of this device while its user is asked. */
+const hasJoinedAccount = (store: TextStore) =>
+  store.read(accountKey) !== null && !store.read(accountStateKey)?.includes('"baseVersion":"unresolved"')
+
 /** Whether this device's plans reach others, by anything else than `way`: the place of a file, or "server". */
 export const hasOtherWay = (store: TextStore, way?: string): boolean =>
-  store.read(accountKey) !== null ||
+  hasJoinedAccount(store) ||
   (way !== 'server' && store.read(serverKey) !== null && isOn(store, serverKey)) ||
   Object.entries(switches).some(([place, key]) => place !== way && hasMet(store, place) && isOn(store, key))
 
