@@ -1,3 +1,4 @@
+import { isLaterStamp } from '../lib/mergeStamp'
 import type { TextStore } from '../platform/textStore'
 import { type Bases, basesOf, noBases } from './merge/bases'
 import type { SyncData } from './merge/syncData'
@@ -105,11 +106,14 @@ export function beginPlain(store: TextStore, place = lastSyncedKey): void {
 
 const places = [lastSyncedKey, icloudPlace, directAccessPlace]
 
-/** For a planner that has got old plans back: what a file lacks of them was not deleted there, however long ago it had them. */
-export function forgetHeld(store: TextStore): void {
+/**
+ * For a planner that has got tasks back, the oldest of which was last changed at `since`: a file that lacks them has not
+ * deleted them, however long ago it had them. What is older still, and stands here alone, was deleted there.
+ */
+export function forgetHeld(store: TextStore, since: string): void {
   for (const place of places) {
     const file = readSharedFile(store, place)
-    if (file.heldAt !== null) writeSharedFile(store, { ...file, heldAt: new Date(0).toISOString() }, place)
+    if (isLaterStamp(file.heldAt, since)) writeSharedFile(store, { ...file, heldAt: since }, place)
   }
 }
 
