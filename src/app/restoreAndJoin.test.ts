@@ -230,7 +230,11 @@ it.each(ways)(
   'takes nothing from others over %s where somebody went back to before the restore',
   async (_, openTransport) => {
     vi.spyOn(console, 'warn').mockReturnValue()
-    async function endOf([earlier, since, own, later]: [Done[], Done[], Done[], Done[]], hasRestored: boolean) {
+    async function endOf(
+      [earlier, since, own, later]: [Done[], Done[], Done[], Done[]],
+      presses: number,
+      hasRestored: boolean,
+    ) {
       const openDevice = openWorld(openTransport())
       const [laptop, desk, another] = [openDevice(), openDevice(), openDevice()]
       laptop.do(earlier)
@@ -239,16 +243,21 @@ it.each(ways)(
       await laptop.sync()
       desk.do(own)
       const restoring = hasRestored ? desk : another
-      const copy = restoring.copy()
+      let copy = restoring.copy()
       restoring.restore(backup, true)
       restoring.do(later)
-      restoring.goBack(copy, true)
+      for (let press = 0; press < presses; press++) {
+        const present = restoring.copy()
+        restoring.goBack(copy, true)
+        copy = present
+      }
       await meet(desk, laptop)
       return copiedIn(laptop.data())
     }
     const histories = fc.tuple(historyOf(dated, 40), historyOf(dated, 30), historyOf(dated, 10), historyOf(dated, 10))
-    const property = fc.asyncProperty(histories, async histories => {
-      expect(await endOf(histories, true)).toEqual(await endOf(histories, false))
+    // Three presses: back, forth and back again.
+    const property = fc.asyncProperty(histories, fc.constantFrom(1, 3), async (histories, presses) => {
+      expect(await endOf(histories, presses, true)).toEqual(await endOf(histories, presses, false))
     })
     await fc.assert(property, runs)
   },

@@ -4,7 +4,7 @@ import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite, observedStore } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
-import { sharesPlans } from '../sync'
+import { hasOtherWay, sharesPlans } from '../sync'
 import { marksOfRestore } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
 import { dosLeftToOthers } from './leaveToOthers'
@@ -49,7 +49,7 @@ function isEmptying({ data }: Backup, stored: StoredTexts): boolean {
 async function restoredDos(
   { data }: Backup,
   ledger: Ledger,
-  moment: { now: Date; isAlone: boolean },
+  moment: Parameters<typeof withRestoredDoStamps>[2],
 ): Promise<RuzaRecord[] | null> {
   if (!data.ruzaRecords) return null
   const { error } = await ledger.reloadRuza()
@@ -70,15 +70,15 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
   if (isFromHistory(source) && isEmptying(backup, readStoredTexts())) throw new Error(parts.emptyText)
   if (backup.leftOutCount > 0 && !(await parts.mayLeaveOut(backup.leftOutCount))) return false
   if (!mayWrite()) throw new Error('This window may not write')
-  const isAlone = !sharesPlans(observedStore)
-  const records = await restoredDos(backup, parts, { now, isAlone })
+  const moment = { now, isAlone: !sharesPlans(observedStore), isOff: !hasOtherWay(observedStore) }
+  const records = await restoredDos(backup, parts, moment)
 
   let isRestored = false
   function write(ledgerTexts: Parameters<WriteTexts>[0]): boolean {
     parts.reloadLocal(() => {
       // The planner has stored its last edits by now.
       const stored = { ...householdTexts(), ...readStoredTexts() }
-      const restored = restoredTexts(backup, { source, stored, now, isAlone })
+      const restored = restoredTexts(backup, { source, stored, ...moment })
       replaceStoredTexts({ ...restored, ...ledgerTexts, ...marksOfRestore(now) }, now)
       settleWithSync(stored, readStoredTexts())
       isRestored = true

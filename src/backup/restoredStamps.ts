@@ -23,15 +23,17 @@ interface Moment {
   now: Date
   /** Nobody shares the plans (`sharesPlans`). */
   isAlone?: boolean
+  /** Somebody did until the sync was switched off, and may have deleted what is unknown here. The rest may be newer there. */
+  isOff?: boolean
 }
 
 const latest = (stamps: unknown[]): string =>
   stamps.reduce<string>((last, stamp) => (isLaterStamp(stamp, last) ? String(stamp) : last), '')
 
 /** `known`: the latest stamp that this device has of what comes back with its `own`. Empty where neither has one. */
-function restoredStamp(own: unknown, known: unknown, { now, isAlone }: Moment): string {
+function restoredStamp(own: unknown, known: unknown, { now, isAlone, isOff }: Moment): string {
   const last = latest([own, known])
-  if (!isAlone) return stampAfter(now, last)
+  if (!isAlone && !(isOff && known)) return stampAfter(now, last)
   return known && !isLaterStamp(own, known) ? stampAfter(new Date(0), last) : last
 }
 
@@ -73,8 +75,8 @@ function withTicks(series: Fields, twin: Fields, moment: Moment): Fields {
 }
 
 /** So have its days and its rule, and those of a frame or of a project's sessions. */
-function withDays(series: Fields, twin: Fields, { now, isAlone }: Moment): Fields {
-  const at = isAlone ? new Date(0) : now
+function withDays(series: Fields, twin: Fields, { now, isAlone, isOff }: Moment): Fields {
+  const at = isAlone || isOff ? new Date(0) : now
   const stamped: Fields = stampSessions(stampSeries(series, twin, at), twin, at)
   const [stamps, own] = [stamped, series].map(copy => copy.exceptionStamps as Deletions | undefined)
   const days = Object.keys({ ...stamps, ...own }).map(date => [date, latest([stamps?.[date], own?.[date]])])

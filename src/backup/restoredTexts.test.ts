@@ -142,6 +142,23 @@ it('gives new stamps where nobody shares the plans only to what this device know
   })
 })
 
+it('gives a present stamp, where others have deleted plans before the sync was off, only to what is unknown here', () => {
+  const later = '2026-03-05T08:00:00.000Z'
+  const stored = {
+    [tasksKey]: JSON.stringify([task('renamed', { title: 'New', lastModified: later })]),
+    [deletedKey]: JSON.stringify({ deleted: later }),
+  }
+  const { data } = exportDocument({
+    texts: { [tasksKey]: JSON.stringify(['renamed', 'deleted', 'unknown'].map(id => task(id))) },
+    now,
+  })
+  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, isOff: true })
+  const justAfter = '2026-03-05T08:00:00.001Z'
+  expect(json(texts[tasksKey])).toMatchObject(
+    [justAfter, justAfter, now.toISOString()].map(lastModified => ({ lastModified })),
+  )
+})
+
 it('gives new stamps to the days of a series, frame or project that were changed since', () => {
   const earlier = '2026-03-10T08:00:00.000Z'
   const series = (exceptions: object, exceptionStamps?: object) =>

@@ -32,8 +32,9 @@ interface RestoreParts {
   /** What the device holds. */
   stored: StoredTexts
   now: Date
-  /** Nobody shares the plans. */
+  /** As with `withRestoredStamps`. */
   isAlone?: boolean
+  isOff?: boolean
 }
 
 /** From the history, what the user has made comes back, and the device keeps its settings. */
@@ -138,7 +139,7 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
 /** Null removes a key. */
 export function restoredTexts(
   backup: Backup,
-  { source, stored, now, isAlone }: RestoreParts,
+  { source, stored, now, isAlone, isOff }: RestoreParts,
 ): Record<string, string | null> {
   let texts = textsOf(backup, source)
   if (isAnothers(backup, source, stored))
@@ -154,7 +155,7 @@ export function restoredTexts(
   if (waiting.length > 0) texts[switchedOffKey] = JSON.stringify(waiting)
   const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
   // On an empty device that shares its plans, old stamps are right: elsewhere there may be newer data.
-  if (isAlone || isInUse(stored)) texts = withRestoredStamps({ texts, stored, now, isAlone })
+  if (isAlone || isInUse(stored)) texts = withRestoredStamps({ texts, stored, now, isAlone, isOff })
   if (source === 'folder') {
     const config = parseMap(texts[autoBackupConfigKey] ?? stored[autoBackupConfigKey])
     const folder = { ...autoBackupDefaults.folder, ...(config.folder as object), enabled: true }

@@ -98,8 +98,9 @@ export function textsAsBefore(
   const isSince = (date: unknown) => toInstant(date) >= madeAt.getTime()
   const texts = leaveToOthers({ ...emptied(copy, stored), ...copy }, stored)
   const earlier = datesById.map(key => {
-    // What sibling apps have sent since then stays done.
-    const entries = Object.entries(parseMap(stored[key])).filter(([id, date]) => isEventName(id) || !isSince(date))
+    // What sibling apps have sent since then stays done. Of most others, the copy has its own, whatever their dates.
+    const isBefore = (date: unknown) => !isSyncedKey(key) && !isSince(date)
+    const entries = Object.entries(parseMap(stored[key])).filter(([id, date]) => isEventName(id) || isBefore(date))
     return [key, JSON.stringify(Object.fromEntries(entries))]
   })
   const dates: StoredTexts = Object.fromEntries(earlier)

@@ -19,7 +19,7 @@ export const vaultConnectionKey = 'tolvane-vault-config'
 /** Stands while the server refuses the token, so that the sync doesn't ask again by itself. */
 export const credentialHaltKey = 'tolvane-vault-db-sync-credential-halt'
 
-/** When a backup came back, until this device has heard of the server. */
+/** When a backup came back, until all of it has reached the server. */
 export const restoredKey = 'tolvane-vault-db-sync-restored'
 /** Stands while planner and server have not agreed on anything. */
 export const baselineVoidKey = 'tolvane-vault-db-sync-snapshot-void'

@@ -11,7 +11,6 @@ import {
 } from '../guards'
 import {
   applyRows,
-  changedAt,
   type Entity,
   getLocalEntity,
   isPropagated,
@@ -177,14 +176,17 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     return { ...(mergeIntoPlanner(taken, isUnsure, true) as NonNullable<ReturnType<typeof mergeIntoPlanner>>), refusal }
   }
 
-  /** What a backup has brought back stays, although a deletion before that may bear a time that is yet to come. */
-  function withoutUndoneDeletions(rows: PulledRow[]): PulledRow[] {
-    const restoredAt = state.restoredAt()
-    if (restoredAt === Number.POSITIVE_INFINITY) return rows
-    return inPlanner((data, at) => {
-      const isBack = (entityId: string) => changedAt(getLocalEntity(data, entityId)?.value) >= restoredAt
-      return rows.filter(({ entityId, entity, deletedAt }) => entity || deletedAt <= at.getTime() || !isBack(entityId))
-    })
+  /**
+   * What a backup has brought back stays where somebody has deleted its rows who can't read them. The planner's own deletions
+   * also stand in the lists of deleted ids, which remember them as long as the fence says.
+   */
+  async function withoutBareDeletions(rows: PulledRow[]): Promise<PulledRow[]> {
+    if (!state.hasRestored()) return rows
+    const present = tombstoneFence(now().getTime()).getTime()
+    const isBare = ({ entity, deletedAt }: PulledRow) => !entity && deletedAt >= present
+    // The server lacks them: what stays here goes there again.
+    await agreement.agree(new Map(rows.filter(isBare).map(({ entityId }) => [entityId, null])))
+    return rows.filter(row => !isBare(row))
   }
 
   async function apply(rows: PulledRow[], knownRows: KnownRows): Promise<{ applied: number; refusal?: unknown }> {
@@ -251,7 +253,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       const knownRows = withKnownRows(baseline.beside().knownRows, pulled.listed)
       try {
         const later = baseline.beside().later.map(({ waits, ...row }) => row)
-        Object.assign(result, await apply(withoutUndoneDeletions([...later, ...pulled.rows.values()]), knownRows))
+        Object.assign(result, await apply(await withoutBareDeletions([...later, ...pulled.rows.values()]), knownRows))
       } catch (refusal) {
         if (!isFull(refusal)) throw refusal
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
@@ -264,7 +266,6 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
         state.setCursor(pulled.reach)
         await baseline.write(new Map(), { knownRows })
       }
-      state.forgetRestore()
       unapplied = null
       return result
     },

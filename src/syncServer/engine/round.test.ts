@@ -7,6 +7,7 @@ import { emptyPlanner } from '../../sync/simulation/deeds.fixture'
 import { plannerSideOf } from '../../sync/simulation/history.fixture'
 import type { Task } from '../../tasks'
 import type { VaultFetch } from '../client/vaultFetch'
+import { marksOfRestore } from '../connection'
 import { lastOwnSeq, rememberOwnSeq } from '../ownWrites'
 import { openQuickServer } from '../quickServer.fixture'
 import { createBaseline } from './baseline'
@@ -375,6 +376,35 @@ it('keeps plans that others delete until there is room for a backup, and takes i
   await desk.openPage().dbSyncCycle({ isAsked: true })
   expect([desk.titles().sort(), desk.said.codes.at(-1)]).toEqual([['Swim', 'Tea'], null])
   expect(saveBackup).toHaveBeenCalledTimes(2)
+})
+
+it('brings back by a backup what somebody has deleted who can not read it, and nothing else', async () => {
+  const restored = tasks(3)
+  const [phone, desk] = [openDevice(restored), openDevice(restored)]
+  const page = phone.openPage()
+  await page.dbSyncCycle()
+  const deleteRow = (id: string, deletedAt: number) =>
+    phone.client.deleteRow('tolvane', `unscheduledTasks:${id}`, phone.accountId, { deletedAt })
+  // No list remembers this one any more.
+  await deleteRow('t0', now.getTime() + 1000)
+  now = new Date(now.getTime() + 100 * 24 * 60 * 60_000)
+  await page.dbSyncCycle()
+  phone.set({ unscheduledTasks: restored.slice(2), deletedTaskIds: { t1: now.toISOString() } })
+  await page.dbSyncCycle()
+  await deleteRow('t2', now.getTime())
+  await page.dbSyncCycle()
+  expect(phone.titles()).toEqual([])
+
+  for (const [key, text] of Object.entries(marksOfRestore(now))) desk.store.write(key, text)
+  desk.answer.to = async (address, request) =>
+    address.includes('/batch') ? refusal(503, {})(address, request) : fetch(address, request)
+  await desk.openPage().dbSyncCycle()
+  desk.answer.to = fetch
+  // As whoever tries to join once more.
+  desk.state.setBaselineVoid(true)
+  await desk.openPage().dbSyncCycle({ isAsked: true })
+  await page.dbSyncCycle()
+  expect([desk.titles(), phone.titles()]).toEqual([['t2'], ['t2']])
 })
 
 it('tells of a row that it cannot read when there is one more, and takes it in once it can', async () => {

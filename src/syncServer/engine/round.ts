@@ -148,6 +148,7 @@ export function createRounds(parts: RoundParts) {
       show('idle')
       return { ...result, pushSuppressed: true, retryInMs, retryPending: true }
     }
+    state.forgetRestore()
     state.setLastSynced(now())
     parts.onError?.(null, null)
     show('success')

@@ -110,9 +110,12 @@ export function createSyncState(store: TextStore) {
     },
     lastSynced: () => store.read(lastSyncedKey),
     setLastSynced: (now: Date) => store.write(lastSyncedKey, now.toISOString()),
-    /** In ms; Infinity unless a backup has come back since this device last heard of the server. */
-    restoredAt: () => Date.parse(store.read(restoredKey) ?? '') || Number.POSITIVE_INFINITY,
-    forgetRestore: () => store.remove(restoredKey),
+    /** Whether a backup has come back that has yet to reach the server. */
+    hasRestored: () => store.read(restoredKey) !== null,
+    forgetRestore(): void {
+      // One that came back during the round is yet to be sent.
+      if (store.read(baselineVoidKey) === null) store.remove(restoredKey)
+    },
     isBaselineVoid: () => store.read(baselineVoidKey) !== null,
     setBaselineVoid(isVoid: boolean): void {
       if (isVoid) store.write(baselineVoidKey, '1')
