@@ -142,6 +142,23 @@ test('plans are on every device, also when the answer to an upload gets lost', a
   await expectPlans(phone, 'Swim', 'Read', 'Write')
 })
 
+test('settings that are open offer no way back to before an import once plans of another device come', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice()
+  const email = await register(phone)
+  await phone.evaluate(() => localStorage.setItem('hush-before-import', '{"exportedAt":"2026-03-04T08:00:00.000Z"}'))
+  await press(phone, '我的')
+  const row = (name: RegExp) => phone.getByRole('button', { name })
+  await expect(row(/^回到导入之前/)).toBeVisible()
+  const desktop = await openDevice()
+  await submit(desktop, email)
+  await plan(desktop, 'Read')
+  await expectStatus(desktop, '已同步')
+  await comeBack(phone)
+  await expect(row(/^保存导入之前的内容/)).toBeVisible()
+})
+
 test('a routine that is ticked on one device is ticked on the other, until that is undone', async ({ openDevice }) => {
   const welcomed = { welcomeDismissed: true }
   const phone = await openDevice({

@@ -1,36 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { test as base, expect, readStored } from './fixture'
+import { test } from './devicesFixture'
+import { expect, readStored } from './fixture'
 import { press } from './gestures'
-import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
-import { button, card, newDevice, openPlanner, plan, rename, webdavDevice } from './syncSteps'
-import { startWebdavServer } from './webdavServer'
-
-interface Devices {
-  household: Household
-  /** A browser of its own. */
-  openDevice(stored?: Record<string, string>): Promise<Page>
-}
-
-const test = base.extend<Devices>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
-  household: async ({}, use) => {
-    const household = await openHousehold()
-    await use(household)
-    await household.remove()
-  },
-  openDevice: async ({ browser, address, now }, use) => {
-    const pages: Page[] = []
-    await use(async stored => {
-      const page = await (await newDevice(browser, { address, now, stored })).newPage()
-      pages.push(page)
-      await openPlanner(page)
-      return page
-    })
-    for (const page of pages) await page.context().close()
-  },
-})
+import { choosePassphrase, fillForm, type Household } from './ownSyncServer'
+import { button, card, openPlanner, plan, rename, webdavDevice } from './syncSteps'
 
 async function join(page: Page, household: Household, name: string) {
   await fillForm(page, household, household.addDevice(name))
@@ -260,10 +235,10 @@ test('with a second window open, no older title stays when a wrong backup is tak
 })
 
 test('while a file with other plans waits for an answer, going back takes nothing from them', async ({
+  server,
   openDevice,
   now,
 }) => {
-  const server = await startWebdavServer()
   const { 'dar-adarave-cloud-sync-last-synced': _, ...connected } = webdavDevice(server, now)
   const laptop = await openDevice({ ...ours, ...connected })
   await expect.poll(() => [...server.files.keys()]).toHaveLength(1)
@@ -285,5 +260,4 @@ test('while a file with other plans waits for an answer, going back takes nothin
   await passUntil([laptop, page], async () => {
     for (const device of [laptop, page]) expect(await titlesOf(device)).toEqual(all)
   })
-  server.stop()
 })

@@ -1,43 +1,11 @@
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { test as base, expect, readStored } from './fixture'
+import { test } from './devicesFixture'
+import { expect, readStored } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
-import { fillForm, type Household, openHousehold } from './ownSyncServer'
-import { button, card, newDevice, openPlanner, plan, rename, type WebdavServer, webdavDevice } from './syncSteps'
-import { startWebdavServer } from './webdavServer'
-
-interface Devices {
-  household: Household
-  server: WebdavServer
-  /** A browser of its own. */
-  openDevice(stored?: Record<string, string>): Promise<Page>
-}
-
-const test = base.extend<Devices>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
-  household: async ({}, use) => {
-    const household = await openHousehold()
-    await use(household)
-    await household.remove()
-  },
-  // biome-ignore lint/correctness/noEmptyPattern: as above
-  server: async ({}, use) => {
-    const server = await startWebdavServer()
-    await use(server)
-    server.stop()
-  },
-  openDevice: async ({ browser, address, now }, use) => {
-    const pages: Page[] = []
-    await use(async stored => {
-      const page = await (await newDevice(browser, { address, now, stored })).newPage()
-      pages.push(page)
-      await openPlanner(page)
-      return page
-    })
-    for (const page of pages) await page.context().close()
-  },
-})
+import { fillForm, type Household } from './ownSyncServer'
+import { button, card, plan, rename, webdavDevice } from './syncSteps'
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
 

@@ -1,6 +1,7 @@
 import type { StoreChange } from '../platform/localStore'
 import { setAsideKey } from '../platform/setAside'
 import { isFull, writeTogether } from '../platform/textStore'
+import { beforeImportKey } from '../sync'
 import { accountErrorText } from './accountErrors'
 import { hasContent, payloadHash, samePayload, takeRow } from './accountPayload'
 import { type AccountRow, checkRow, readRow } from './accountRow'
@@ -13,7 +14,6 @@ import { createLocalData, hasTexts } from './localData'
 import type { SyncedPayload } from './syncedKeys'
 import { idleSyncView, type SyncParts } from './syncParts'
 import {
-  beforeImportKey,
   emptiedAccount,
   goneOwner,
   guestKey,

@@ -3,10 +3,10 @@ import { isMap } from '../lib/isMap'
 import { observedStore, observeText } from '../platform/localStore'
 import { saveJsonFile, saveTextFile } from '../platform/saveJsonFile'
 import { type TextStore, writeTogether } from '../platform/textStore'
-import { hasOtherWay } from '../sync'
+import { beforeImportKey, hasOtherWay } from '../sync'
 import { buildHushBackup } from './backupFile'
 import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
-import { beforeImportKey, conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
+import { conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
 
 // For a planner that can't be shown: everything here works without one.
 

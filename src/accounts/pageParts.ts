@@ -13,6 +13,7 @@ import { saveJsonFile } from '../platform/saveJsonFile'
 import { clearSession } from '../platform/sessionStore'
 import { textDatabase } from '../platform/textDatabase'
 import { isLocalEditGuardActive } from '../routines'
+import { beforeImportKey } from '../sync'
 import { quietStore } from './syncedKeys'
 import type { SyncParts } from './syncParts'
 import { unsentTexts } from './unsentTexts'
@@ -24,7 +25,8 @@ export const pageParts: Omit<SyncParts, 'rows' | 'endings' | 'remount' | 'show'>
   observeOtherWindows,
   refuseWritesWhile,
   database: textDatabase('hush-planner-agreed'),
-  tellOwnWindow,
+  // With others' plans, the copy from before an import changes, too.
+  tellOwnWindow: keys => tellOwnWindow([...keys, beforeImportKey]),
   unsavedTexts,
   unsentTexts,
   onReturn(listener) {

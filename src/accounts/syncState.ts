@@ -8,9 +8,6 @@ import { isSyncedKey, routineDayKeys, type SyncedPayload, syncedStorageKeys } fr
 
 // What a device knows of the account whose data it holds. None of these keys travels.
 
-/** The planner as it was before the last import. */
-export { beforeImportKey }
-
 const ownerKey = 'hush-planner-account-owner'
 const stateKey = 'hush-planner-sync-state'
 export const guestKey = 'hush-planner-local-guest'

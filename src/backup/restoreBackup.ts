@@ -10,7 +10,7 @@ import type { StoredTexts } from './backupMembers'
 import { dosLeftToOthers } from './leaveToOthers'
 import { parseStored } from './parseStored'
 import { type Backup, readBackup } from './readBackup'
-import { withRestoredDoStamps } from './restoredStamps'
+import { type Moment, withRestoredDoStamps } from './restoredStamps'
 import { type BackupSource, isFromHistory, isInUse, restoredTexts } from './restoredTexts'
 import { settleWithSync } from './settleWithSync'
 import { readStoredTexts } from './storedTexts'
@@ -46,11 +46,7 @@ function isEmptying({ data }: Backup, stored: StoredTexts): boolean {
 }
 
 /** The ledger that the backup brings; null leaves it as it is. */
-async function restoredDos(
-  { data }: Backup,
-  ledger: Ledger,
-  moment: Parameters<typeof withRestoredDoStamps>[2],
-): Promise<RuzaRecord[] | null> {
+async function restoredDos({ data }: Backup, ledger: Ledger, moment: Moment): Promise<RuzaRecord[] | null> {
   if (!data.ruzaRecords) return null
   const { error } = await ledger.reloadRuza()
   const own = ledger.readRuzaWorkingSet()

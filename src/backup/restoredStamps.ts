@@ -19,7 +19,7 @@ type Deletions = Record<string, string>
 const mapValues = (map: Fields, change: (value: unknown, name: string) => unknown) =>
   Object.fromEntries(Object.entries(map).map(([name, value]) => [name, change(value, name)]))
 
-interface Moment {
+export interface Moment {
   now: Date
   /** Nobody shares the plans (`sharesPlans`). */
   isAlone?: boolean
@@ -181,8 +181,13 @@ function markStamps(key: string, stampKey: string, restoring: Restoring): string
   return JSON.stringify(stamps)
 }
 
-/** Settings that other devices take over, each with a stamp under a key of its own, and what else that stands for. */
-const stampedSettings: Record<string, string[]> = {
+const inboxKey = 'dar-adarave-unscheduled'
+/** Where the stamp of a setting stands, or that of the inbox's order. */
+export const stampKeyOf = (key: string) => (key === inboxKey ? `${key}-order-ts` : `${key}-updated-at`)
+
+/** What other devices take over by a stamp under a key of its own, and what else that stands for. */
+export const stampedSettings: Record<string, string[]> = {
+  [inboxKey]: [],
   'dar-adarave-habits-enabled': [],
   'dar-adarave-routines-enabled': [],
   'dar-adarave-goals-projects-enabled': [],
@@ -192,9 +197,6 @@ const stampedSettings: Record<string, string[]> = {
   'dar-adarave-obsidian-config': [],
   'dar-adarave-obsidian-completion-dates': [],
 }
-
-const inboxKey = 'dar-adarave-unscheduled'
-const orderKey = `${inboxKey}-order-ts`
 
 /** The texts to store on a device that holds data. */
 export function withRestoredStamps(restoring: Restoring): StoredTexts {
@@ -206,10 +208,9 @@ export function withRestoredStamps(restoring: Restoring): StoredTexts {
   const restored = Object.fromEntries([...restamped, ...marks])
   const isSame = (key: string) => !(key in texts) || texts[key] === (stored[key] ?? '')
   for (const [key, others] of Object.entries(stampedSettings)) {
-    const stampKey = `${key}-updated-at`
+    const stampKey = stampKeyOf(key)
     stampPart(restored, stampKey, stored[stampKey], [key, ...others].every(isSame), restoring)
   }
-  stampPart(restored, orderKey, stored[orderKey], isSame(inboxKey), restoring)
   return restored
 }
 

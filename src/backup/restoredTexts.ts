@@ -17,7 +17,7 @@ import { parseMap } from './parseStored'
 import type { Backup } from './readBackup'
 import { aiConfigKey, restoredAiConfig } from './restoredAiConfig'
 import { switchedOff, withKnownPlaces, withMovedBackups } from './restoredSenders'
-import { joinedDeletions, withRestoredStamps } from './restoredStamps'
+import { joinedDeletions, type Moment, withRestoredStamps } from './restoredStamps'
 import { holdsPlans } from './storedTexts'
 import { switchedOffKey } from './useSwitchedOff'
 
@@ -27,14 +27,10 @@ const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 
 export type BackupSource = 'file' | 'folder' | 'local' | 'remote'
 
-interface RestoreParts {
+interface RestoreParts extends Moment {
   source: BackupSource
   /** What the device holds. */
   stored: StoredTexts
-  now: Date
-  /** As with `withRestoredStamps`. */
-  isAlone?: boolean
-  isOff?: boolean
 }
 
 /** From the history, what the user has made comes back, and the device keeps its settings. */

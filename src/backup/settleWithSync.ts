@@ -1,13 +1,13 @@
 import { toInstant } from '../lib/mergeStamp'
 import { observedStore } from '../platform/localStore'
 import { forgetHeld, leaveSharedFile, noteEdits, typedKeys, wordsOf } from '../sync'
+import { deletedTaskIdsKey } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { parseMap, parseStored } from './parseStored'
 import { isSamePlace } from './restoredSenders'
 import { copiesById } from './restoredStamps'
 
 const cloudSyncKey = 'dar-adarave-cloud-sync-config'
-const deletedTaskIdsKey = 'dar-adarave-deleted-task-ids'
 
 /** Of records, the words alone: a backup brings all others as they were. */
 function typedIn(texts: StoredTexts) {

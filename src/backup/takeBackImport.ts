@@ -9,7 +9,7 @@ import type { StoredTexts } from './backupMembers'
 import { leaveToOthers } from './leaveToOthers'
 import { deletionKeys, routineDayKeys } from './madeByUser'
 import { parseMap, parseStored } from './parseStored'
-import { deletionsOfRest, joinedDeletions, withRestoredStamps } from './restoredStamps'
+import { deletionsOfRest, joinedDeletions, stampedSettings, stampKeyOf, withRestoredStamps } from './restoredStamps'
 import { settleWithSync } from './settleWithSync'
 import { readStoredTexts } from './storedTexts'
 
@@ -77,13 +77,6 @@ export function textsBeforeImport(copy: SyncedPayload, stored: StoredTexts, now:
   }
 }
 
-/** Each with a date under a key of its own, of which the copy knows nothing. */
-const datedSettings = {
-  'dar-adarave-unscheduled': 'dar-adarave-unscheduled-order-ts',
-  'dar-adarave-habits-enabled': 'dar-adarave-habits-enabled-updated-at',
-  'dar-adarave-routines-enabled': 'dar-adarave-routines-enabled-updated-at',
-  'dar-adarave-goals-projects-enabled': 'dar-adarave-goals-projects-enabled-updated-at',
-}
 const datesById = [...deletionKeys, 'dar-adarave-task-completed-uid-timestamps']
 
 /**
@@ -104,14 +97,15 @@ export function textsAsBefore(
     return [key, JSON.stringify(Object.fromEntries(entries))]
   })
   const dates: StoredTexts = Object.fromEntries(earlier)
-  const undated = Object.entries(datedSettings).filter(
-    ([key, date]) => texts[key] !== stored[key] || isSince(stored[date]),
+  // Of these dates, the copy knows nothing.
+  const undated = Object.keys(stampedSettings).filter(
+    key => isSyncedKey(key) && (texts[key] !== stored[key] || isSince(stored[stampKeyOf(key)])),
   )
   return {
     ...texts,
     ...dates,
     ...joinedDeletions({ texts, stored: dates }),
-    ...Object.fromEntries(undated.map(([, date]) => [date, null])),
+    ...Object.fromEntries(undated.map(key => [stampKeyOf(key), null])),
     ...besides(copy, stored, now),
   }
 }

@@ -41,7 +41,7 @@ const plansIn = (text: string | null | undefined) => Object.values(JSON.parse(te
 const ownPlans = (key: SyncedKey) => plansIn(quietStore.read(key))
 
 /** By name, whether the plan can come back. */
-export type DeletedPlans = ReadonlyMap<string, boolean>
+type DeletedPlans = ReadonlyMap<string, boolean>
 
 /** `isSeen`: whether a plan is one of the user's, where several share the planner. */
 export function deletedPlans({ payload }: HushBackupFile, isSeen: (plan: object) => boolean, now: Date): DeletedPlans {
@@ -65,7 +65,7 @@ export function deletedPlans({ payload }: HushBackupFile, isSeen: (plan: object)
   return new Map(deleted)
 }
 
-/** By key, the field that names a plan's goal or area. Once that is deleted, the plan goes on alone. */
+/** By key, the field that names a plan's goal or area. Once that is deleted, the plan goes on alone, until it is back. */
 const links: Partial<Record<SyncedKey, { field: string; home: SyncedKey }>> = {
   'dar-adarave-projects': { field: 'goalId', home: 'dar-adarave-goals' },
   'dar-adarave-goals': { field: 'areaId', home: 'dar-adarave-areas' },
@@ -97,6 +97,7 @@ export function withDeletedPlans<File extends HushBackupFile>(
     const own = new Map(link && ownPlans(key).map(plan => [plan.id, plan]))
 
     function settled(plan: Plan): Plan {
+      // Devices that know only the deletion forget one that is 5 s older.
       if (isBack(key, plan.id))
         return { ...plan, [madeByUser[key]?.stamp ?? '']: stampAfter(now, deletedAt(plan), 5001) }
       const twin = own.get(plan.id)
