@@ -76,7 +76,8 @@ it('restores the ledger and the lists, and keeps a copy of what was there', asyn
 
 it.each([
   ['nobody', {}, false],
-  ['a household', { 'tolvane-vault-config': '{"enabled":true}' }, true],
+  ['a household', { 'tolvane-vault-config': '{"enabled":true}', 'tolvane-vault-db-sync-hwm': '0' }, true],
+  ['a household that it has yet to meet', { 'tolvane-vault-config': '{"enabled":true}' }, false],
   ['a file that others have written', { 'dar-adarave-cloud-sync-last-synced': '2026-03-01T08:00:00.000Z' }, true],
   ['a file that was only read', { 'tolvane-shared-file': '{"heldAt":null,"isEncrypted":false}' }, false],
   ['nobody any more, after others have deleted plans', { 'tolvane-taken-by-sync': '{}' }, true],

@@ -29,3 +29,14 @@ it('hears of others by a file as their plans come, also the same ones, and not a
   await laptop.sync.sync()
   expect(hasCome(laptop)).toBe(true)
 })
+
+it('hears of others also where the user puts the own plans in the place of theirs', async () => {
+  const server = new Server()
+  await (await openDevice(server, ['Tea'])).sync.sync()
+  const phone = await openDevice(server, ['Tea', 'Milk'])
+  phone.store.write(beforeImportKey, '{"format":"f"}')
+  await phone.sync.sync()
+  expect([Boolean(phone.view.cloudSyncConflict), phone.store.read(beforeImportKey)]).toEqual([true, '{"format":"f"}'])
+  await phone.sync.answerFirstSync('local')
+  expect(phone.store.read(beforeImportKey)).toContain('came')
+})

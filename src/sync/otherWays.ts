@@ -16,6 +16,8 @@ import { cloudSyncConfigKey } from './webdav/storedConfig'
 
 /** Of features that stand on this one. */
 const serverKey = 'tolvane-vault-config'
+/** How far this device has read there. */
+const serverReachKey = 'tolvane-vault-db-sync-hwm'
 const accountKey = 'hush-planner-account-owner'
 const accountStateKey = 'hush-planner-sync-state'
 
@@ -43,6 +45,13 @@ function hasMet(store: TextStore, place: string): boolean {
   return isKnown || heldAt !== null || writes !== undefined || lastSent !== undefined
 }
 
+/**
+ * Merges count a server from the first round on. Whoever restores a backup or goes back while that runs, or after it broke
+ * off, shares nothing there yet.
+ */
+const hasServer = (store: TextStore, way?: string) =>
+  store.read(serverKey) !== null && isOn(store, serverKey) && (way !== undefined || store.read(serverReachKey) !== null)
+
 /** An account, too, holds nothing of this device while its user is asked. */
 const hasJoinedAccount = (store: TextStore) =>
   store.read(accountKey) !== null && !store.read(accountStateKey)?.includes('"baseVersion":"unresolved"')
@@ -50,7 +59,7 @@ const hasJoinedAccount = (store: TextStore) =>
 /** Whether this device's plans reach others, by anything else than `way`: the place of a file, or "server". */
 export const hasOtherWay = (store: TextStore, way?: string): boolean =>
   hasJoinedAccount(store) ||
-  (way !== 'server' && store.read(serverKey) !== null && isOn(store, serverKey)) ||
+  (way !== 'server' && hasServer(store, way)) ||
   Object.entries(switches).some(([place, key]) => place !== way && hasMet(store, place) && isOn(store, key))
 
 /**

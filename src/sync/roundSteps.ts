@@ -211,6 +211,8 @@ function mergeInOneTurn(
     const own = isPlain ? withoutLogins(payload) : payload
     const theirs = remote?.data ?? {}
     if (!remote || firstSync === 'local') {
+      // Whoever has written the file still holds those plans.
+      if (remote) planner.noteOthersPlans()
       const data = { ...theirs, ...own }
       // What others wrote may be gone from it.
       const { id, watchwords } = remote ?? {}
