@@ -284,10 +284,8 @@ export const sureHours = [
   rule([inEnglish(word('atHour')), inDigits, optional(clearPart)], ([, clock, part]) =>
     time(clock, { givesWay: true }, part),
   ),
-  // "A las 8 de la tarde", "um 4 30 morgens"
-  rule([partBefore, word('at', 'atHour'), either(named, spaced), clearPart], ([, , clock, part]) =>
-    time(clock, {}, part),
-  ),
+  // "A las 8 de la tarde", "um 4 30 morgens", but "8 30 à 10 30 du matin"
+  rule([partBefore, at, either(named, spaced), clearPart], ([, , clock, part]) => time(clock, {}, part)),
   // "Alle 17.30 nuoto", but "at 2.50 each"
   rule(
     [first, notBefore(inEnglish(word('atHour'))), word('atHour'), dotted, optional(clearPart)],
