@@ -139,6 +139,20 @@ test.describe('however soon the first letter of a follow-up comes', () => {
     await expectTitle(page, 'A #work')
   })
 
+  test('so do the next words of one that was left', async ({ page }) => {
+    await page.goto('/?layout=classic&view=ruza')
+    for (const [words, title] of [
+      ['Ask for ', 'Ask for  #work'],
+      ['money', 'Ask for money #work'],
+    ] as const) {
+      await openCheck(page)
+      await pressIn(page, 'Send the invoice', /^Add follow-up/)
+      await page.keyboard.type(words)
+      await expectTitle(page, title)
+      await page.keyboard.press('Escape')
+    }
+  })
+
   test.describe('with its card in sight', () => {
     test.use({ now: `${today}T11:00:00+01:00` })
 

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { taskMarkdownLink } from './taskLinks'
 import {
   displayTitle,
+  endOfWords,
   extractTags,
   isSingleWebAddress,
   plainTitle,
@@ -58,6 +59,15 @@ it('keeps every character when it cuts a text at its links', () => {
     { note: 'A/B.x#c', label: 'B.x' },
     { text: '!' },
   ])
+})
+
+it.each([
+  [' #work', ''],
+  ['Ask  #work #home', 'Ask '],
+  ['Ask #work now', 'Ask #work now'],
+  ['Ask ', 'Ask '],
+])('lets the words of "%s" end behind "%s"', (title, words) => {
+  expect(title.slice(0, endOfWords(title))).toBe(words)
 })
 
 it('takes out one tag as a whole', () => {

@@ -122,6 +122,10 @@ export const tagsOfTitles = (titles: string[]) =>
 export const stripTagWords = (text: string) =>
   text.replace(tagsAndAddresses, (whole, name?: string) => (name === undefined ? whole : ''))
 
+const tagsAtEnd = new RegExp(`(\\s#${tagName})*$`, 'u')
+/** Where a title's words end and its last tags begin: what is typed behind those would become a part of them. */
+export const endOfWords = (title: string) => title.search(tagsAtEnd)
+
 /** Takes one tag out of a title, whatever its letter case. */
 export function stripTagFromTitle(title: string, tag: string): string {
   const unwanted = tag.toLowerCase()

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { reportBusy, useCommands } from '../core'
 import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
-import { extractTags } from '../lib/titleText'
+import { endOfWords, extractTags } from '../lib/titleText'
 import { isInSight } from '../ui/isInSight'
 import { sayAloud } from '../ui/sayAloud'
 import { addedNotice } from './addedNotice'
@@ -159,9 +159,10 @@ export function useTaskEditor(
       // The form stands by then, and no key has come yet.
       queueMicrotask(() => {
         const field = newTaskInputRef.current
+        if (!field || field !== document.activeElement) return
         // What was typed for it earlier must not go with the next key.
-        const isNew = field?.value === newTask.title
-        if (isNew && field === document.activeElement) field.setSelectionRange(...selection)
+        const end = endOfWords(field.value)
+        field.setSelectionRange(...(field.value === newTask.title ? selection : ([end, end] as const)))
       })
     },
 

@@ -1,5 +1,6 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { nextQuarterHour } from '../../lib/civilDate'
+import { endOfWords } from '../../lib/titleText'
 import { usualMinutes } from '../../lib/usualMinutes'
 import { type ContinueStep, hasId, type Task } from '../../tasks'
 import { carryTaskDraft } from './nextSteps'
@@ -62,9 +63,10 @@ export function useCheckCarryActions(beforeForm?: () => void) {
       // The form stands by then, and no key has come yet.
       queueMicrotask(() => {
         const field = newTaskInputRef.current
+        if (!field || field !== document.activeElement) return
         // Behind words that were typed earlier, the next ones go on.
-        const isNew = field?.value === draft.title
-        if (isNew && field === document.activeElement) field.setSelectionRange(cursor, cursor)
+        const caret = field.value === draft.title ? cursor : endOfWords(field.value)
+        field.setSelectionRange(caret, caret)
       })
     },
   }
