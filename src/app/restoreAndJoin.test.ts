@@ -11,9 +11,12 @@ import { randomRuns } from '../lib/randomRuns.fixture'
 import type { SyncData } from '../sync/merge/syncData'
 import { payloadTable } from '../sync/payload/payloadTable'
 import { deeds, emptyPlanner, subjects } from '../sync/simulation/deeds.fixture'
-import type { Transport } from '../sync/simulation/history.fixture'
+import { plannerSideOf, type Transport } from '../sync/simulation/history.fixture'
 import { factsOf } from '../sync/simulation/ledger.fixture'
 import { sharedFile } from '../sync/simulation/sharedFile.fixture'
+import { marksOfRestore } from '../syncServer/connection'
+import { openHousehold } from '../syncServer/engine/devices.fixture'
+import { openQuickServer } from '../syncServer/quickServer.fixture'
 import { sharedRows } from '../syncServer/rows/sharedRows.fixture'
 
 // A backup comes back on one of two devices, and both meet afterwards.
@@ -290,4 +293,42 @@ it.each(ways)(
     await fc.assert(property, runs)
   },
   30_000 + runs.numRuns * 100,
+)
+
+it(
+  'brings all back to a sync server whose rows somebody has deleted who can not read them',
+  async () => {
+    for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+    const server = await openQuickServer()
+    const property = fc.asyncProperty(historyOf(dated, 30), async history => {
+      const addDevice = await openHousehold(server)
+      const devices: ReturnType<typeof addDevice>[] = []
+      const openDevice = openWorld({
+        writes: () => 0,
+        connect(planner) {
+          const device = addDevice(plannerSideOf(planner), () => new Date(planner.now()))
+          devices.push(device)
+          const page = device.openPage()
+          return { noticeEdit() {}, sync: async () => void (await page.dbSyncCycle({ isAsked: true })) }
+        },
+      })
+      const [desk, laptop] = [openDevice(), openDevice()]
+      const [{ client, accountId, store }] = devices as [(typeof devices)[0]]
+      desk.do([{ deed: 'planTask', choice: 0 }, ...history])
+      await meet(desk, laptop)
+      const [backup, end] = [desk.backUp(), copiedIn(desk.data())]
+      const rows = server.store.prepare('select id from entities where account = ?').all(accountId)
+      // With a time that no change can outrun.
+      for (const { id } of rows) await client.deleteRow('tolvane', String(id), accountId, { deletedAt: 8.64e15 })
+      await meet(laptop, desk)
+      expect(laptop.data().tasks).toEqual([])
+
+      desk.restore(backup, false)
+      for (const [key, text] of Object.entries(marksOfRestore(new Date(backup.madeAt)))) store.write(key, text)
+      await meet(desk, laptop)
+      expect([desk, laptop].map(device => copiedIn(device.data()))).toEqual([end, end])
+    })
+    await fc.assert(property, randomRuns(20)).finally(server.close)
+  },
+  30_000 + randomRuns(20).numRuns * 400,
 )
