@@ -225,7 +225,10 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
     unapplied = null
     // First: an empty baseline alone has the next round begin anew, whatever happens now.
     await baseline.clear()
+    const hasRead = state.hasRead()
     state.forget()
+    // The plans are shared all the same, also while the server is out of reach.
+    if (hasRead) state.setCursor(0)
     agreement.forget()
   }
 

@@ -407,6 +407,20 @@ it('brings back by a backup what somebody has deleted who can not read it, and n
   expect([desk.titles(), phone.titles()]).toEqual([['t2'], ['t2']])
 })
 
+it('knows that it shares its plans from its first round on, also while a restored planner reaches no server', async () => {
+  const phone = openDevice(tasks(1))
+  const hasReadAfterRestore = async (to: VaultFetch) => {
+    for (const [key, text] of Object.entries(marksOfRestore(now))) phone.store.write(key, text)
+    phone.answer.to = to
+    await phone.openPage().dbSyncCycle()
+    return phone.state.hasRead()
+  }
+  const isOffline = refusal(503, {})
+  expect(await hasReadAfterRestore(isOffline)).toBe(false)
+  expect(await hasReadAfterRestore(fetch)).toBe(true)
+  expect(await hasReadAfterRestore(isOffline)).toBe(true)
+})
+
 it('tells of a row that it cannot read when there is one more, and takes it in once it can', async () => {
   const [phone, desk] = [openDevice(), openDevice([task('t0')])]
   await desk.openPage().dbSyncCycle()

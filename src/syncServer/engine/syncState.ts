@@ -66,6 +66,8 @@ export function createSyncState(store: TextStore) {
 
   return {
     cursor,
+    /** Whether this device has ever read from the server. Other features ask for the same key. */
+    hasRead: () => store.read(cursorKey) !== null,
     setCursor(seq: number): void {
       store.write(cursorKey, String(seq))
       store.remove(pullMarkKey)
