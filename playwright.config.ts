@@ -7,7 +7,7 @@ export default defineConfig({
   testMatch: process.env.PICTURE_AREA
     ? 'takePictures.ts'
     : process.env.RANDOM_SEED
-      ? 'randomUser.ts'
+      ? 'random*.ts'
       : isElsewhere
         ? 'walk*.ts'
         : '*.test.ts',
