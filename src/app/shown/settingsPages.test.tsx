@@ -124,7 +124,8 @@ it('the dot of the notes vault is blue during a pass, and that of Todoist says w
   const isBlue = () => vault.querySelector('.bg-accent') !== null
   expect(isBlue()).toBe(false)
   act(() => setStatus?.('syncing'))
-  expect(isBlue()).toBe(true)
+  // The dot may have been drawn a moment ago, and hear of it only now.
+  await vi.waitFor(() => expect(isBlue()).toBe(true))
 })
 
 it('with a second language there is a choice, which the phone shell hears of once its texts are here', async () => {
