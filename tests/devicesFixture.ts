@@ -6,7 +6,7 @@ import { startWebdavServer } from './webdavServer'
 
 // For tests in which several devices meet over a sync server or a file. Neither server starts unless a test names it.
 
-interface Devices {
+export interface Devices {
   household: Household
   server: WebdavServer
   /** A browser of its own. */

@@ -1,30 +1,11 @@
 import type { Page } from '@playwright/test'
-import { test as base, expect, installBridges, readStored } from './fixture'
+import { test } from './devicesFixture'
+import { expect, installBridges, readStored } from './fixture'
 import { press } from './gestures'
 import { choosePassphrase, fillForm, openHousehold } from './ownSyncServer'
 import { eventsFile, sharedFolder } from './sharedFolder'
 import { icloudEvents, sharedEvents, siblingApp, vaultEvents, webdavEvents } from './siblingApp'
 import { button, card, newDevice, openPlanner, titleField, type WebdavServer, webdavDevice } from './syncSteps'
-import { startWebdavServer } from './webdavServer'
-
-const test = base.extend<{ server: WebdavServer; openDevice(stored?: Record<string, string>): Promise<Page> }>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
-  server: async ({}, use) => {
-    const server = await startWebdavServer()
-    await use(server)
-    server.stop()
-  },
-  openDevice: async ({ browser, address, now }, use) => {
-    const pages: Page[] = []
-    await use(async stored => {
-      const page = await (await newDevice(browser, { address, now, stored })).newPage()
-      pages.push(page)
-      await openPlanner(page)
-      return page
-    })
-    for (const page of pages) await page.context().close()
-  },
-})
 
 const passphrase = 'a lighthouse in the fog'
 

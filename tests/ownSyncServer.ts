@@ -94,3 +94,14 @@ export async function choosePassphrase(page: Page, text: string) {
   await page.getByLabel('Sync passphrase').fill(text)
   await page.getByLabel('Confirm passphrase').fill(text)
 }
+
+/** What anybody can do who has a token: without the passphrase, and with a time that no change can outrun. */
+export async function deleteEveryRow({ vaultUrl, accountId }: Household, token: string) {
+  const ask = (path: string, method = 'GET') =>
+    fetch(`${vaultUrl}/sync/tolvane/${path}accountId=${accountId}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}` },
+    })
+  const { rows } = (await (await ask('list?')).json()) as { rows: { entityId: string }[] }
+  for (const { entityId } of rows) await ask(`${encodeURIComponent(entityId)}?deletedAt=8640000000000000&`, 'DELETE')
+}

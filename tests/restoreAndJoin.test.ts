@@ -4,7 +4,7 @@ import { test } from './devicesFixture'
 import { expect, readStored } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
-import { fillForm, type Household } from './ownSyncServer'
+import { deleteEveryRow, fillForm, type Household } from './ownSyncServer'
 import { button, card, plan, rename, webdavDevice } from './syncSteps'
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
@@ -113,17 +113,6 @@ test('what was deleted by mistake comes back on all devices, also when the sync 
   await join(desk, household, 'desk again')
   await expectPlans([laptop, desk], ['Dinner with Bo', 'Post'])
 })
-
-/** What anybody can do who has a token: without the passphrase, and with a time that no change can outrun. */
-async function deleteEveryRow({ vaultUrl, accountId }: Household, token: string) {
-  const ask = (path: string, method = 'GET') =>
-    fetch(`${vaultUrl}/sync/tolvane/${path}accountId=${accountId}`, {
-      method,
-      headers: { Authorization: `Bearer ${token}` },
-    })
-  const { rows } = (await (await ask('list?')).json()) as { rows: { entityId: string }[] }
-  for (const { entityId } of rows) await ask(`${encodeURIComponent(entityId)}?deletedAt=8640000000000000&`, 'DELETE')
-}
 
 test('plans that somebody deletes who can not read them come back everywhere, also when the sync was off meanwhile', async ({
   household,

@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { exportDocument } from '../src/backup/exportBackup'
-import { test as base, expect, expectAccessible, phone as phoneScreen, readStored } from './fixture'
+import { type Devices, test } from './devicesFixture'
+import { expect, expectAccessible, phone as phoneScreen, readStored } from './fixture'
 import { press } from './gestures'
 import { openCloudSync } from './openCloudSync'
-import { choosePassphrase, fillForm, type Household, openHousehold } from './ownSyncServer'
+import { choosePassphrase, deleteEveryRow, fillForm, type Household } from './ownSyncServer'
 import {
   button,
   card,
   expectRenamedAndTicked,
-  newDevice,
   openPlanner,
   plan,
   renameAndTick,
@@ -17,32 +17,6 @@ import {
   typedInto,
   typeInto,
 } from './syncSteps'
-
-interface Devices {
-  household: Household
-  /** A browser of its own. */
-  openDevice(stored?: Record<string, string>): Promise<Page>
-}
-
-const test = base.extend<Devices>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of what a fixture needs from here
-  household: async ({}, use) => {
-    const household = await openHousehold()
-    await use(household)
-    await household.remove()
-  },
-  openDevice: async ({ browser, address, now }, use) => {
-    const pages: Page[] = []
-    await use(async stored => {
-      const context = await newDevice(browser, { address, now, stored })
-      const page = await context.newPage()
-      pages.push(page)
-      await openPlanner(page)
-      return page
-    })
-    for (const page of pages) await page.context().close()
-  },
-})
 
 const passphrase = 'lighthouse'
 const dialog = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
@@ -56,7 +30,7 @@ async function joinHousehold(page: Page, household: Household, name: string) {
   await expect(dialog(page)).toBeHidden()
 }
 
-async function openHouseholdOfTwo({ household, openDevice }: Devices) {
+async function openHouseholdOfTwo({ household, openDevice }: Pick<Devices, 'household' | 'openDevice'>) {
   const phone = await openDevice()
   await plan(phone, 'Lunch at 1pm')
   await joinHousehold(phone, household, 'phone')
@@ -380,17 +354,6 @@ test('a task that was deleted by mistake comes back from a backup, and stays on 
   await passMinute(phone, laptop)
   for (const page of [phone, laptop]) await expect(card(page, 'Lunch')).toBeVisible()
 })
-
-/** What anybody can do who has a token: without the passphrase, and with a time that no change can outrun. */
-async function deleteEveryRow({ vaultUrl, accountId }: Household, token: string) {
-  const ask = (path: string, method = 'GET') =>
-    fetch(`${vaultUrl}/sync/tolvane/${path}accountId=${accountId}`, {
-      method,
-      headers: { Authorization: `Bearer ${token}` },
-    })
-  const { rows } = (await (await ask('list?')).json()) as { rows: { entityId: string }[] }
-  for (const { entityId } of rows) await ask(`${encodeURIComponent(entityId)}?deletedAt=8640000000000000&`, 'DELETE')
-}
 
 test('plans that somebody deletes who can not read them come back from a backup, and stay on both devices', async ({
   household,

@@ -147,6 +147,7 @@ export {
 } from './recurrence'
 export { formatRecurrenceLabel, recurrenceChoices } from './recurrenceLabels'
 export { firstDateOf, type Repetition, ruleSeenFrom } from './ruleChanges'
+export { selectInTitle } from './selectInTitle'
 export { stampEachSeries } from './seriesStamps'
 export { idOfMovedDay, sharedTaskId } from './sharedIds'
 export {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { reportBusy, useCommands } from '../core'
 import { movedStartText } from '../lib/busyTime'
 import { type DayTime, toDateKey } from '../lib/civilDate'
-import { endOfWords, extractTags } from '../lib/titleText'
+import { extractTags } from '../lib/titleText'
 import { isInSight } from '../ui/isInSight'
 import { sayAloud } from '../ui/sayAloud'
 import { addedNotice } from './addedNotice'
@@ -15,6 +15,7 @@ import type { NewTask } from './quickEntry/draft'
 import type { Task, TaskId } from './records'
 import { parseRecurringId, recurringOccurrence } from './recurrence'
 import { firstDateOf } from './ruleChanges'
+import { selectInTitle } from './selectInTitle'
 import { hasId, withScheduledTask } from './taskChanges'
 import type { TasksInput } from './tasksInput'
 import type { NewTaskForm } from './useNewTaskForm'
@@ -156,14 +157,7 @@ export function useTaskEditor(
       const context = { ...at(), projects: goalsProjectsEnabled ? projects : [], tag: input.followUpTag, t, language }
       const { newTask, selection } = followUpDraft(task, context)
       openEditor(newTask)
-      // The form stands by then, and no key has come yet.
-      queueMicrotask(() => {
-        const field = newTaskInputRef.current
-        if (!field || field !== document.activeElement) return
-        // What was typed for it earlier must not go with the next key.
-        const end = endOfWords(field.value)
-        field.setSelectionRange(...(field.value === newTask.title ? selection : ([end, end] as const)))
-      })
+      selectInTitle(newTaskInputRef, newTask.title, selection)
     },
 
     addTask() {

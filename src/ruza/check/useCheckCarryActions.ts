@@ -1,8 +1,7 @@
 import { useAppContext, useFeatureContext } from '../../core'
 import { nextQuarterHour } from '../../lib/civilDate'
-import { endOfWords } from '../../lib/titleText'
 import { usualMinutes } from '../../lib/usualMinutes'
-import { type ContinueStep, hasId, type Task } from '../../tasks'
+import { type ContinueStep, hasId, selectInTitle, type Task } from '../../tasks'
 import { carryTaskDraft } from './nextSteps'
 
 type CarryResult = 'done' | 'stale' | { clashesWith: string }
@@ -60,14 +59,7 @@ export function useCheckCarryActions(beforeForm?: () => void) {
         recurrence: null,
         ...draft,
       })
-      // The form stands by then, and no key has come yet.
-      queueMicrotask(() => {
-        const field = newTaskInputRef.current
-        if (!field || field !== document.activeElement) return
-        // Behind words that were typed earlier, the next ones go on.
-        const caret = field.value === draft.title ? cursor : endOfWords(field.value)
-        field.setSelectionRange(caret, caret)
-      })
+      selectInTitle(newTaskInputRef, draft.title, [cursor, cursor])
     },
   }
 }
