@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Route } from '@playwright/test'
 import { startServer } from '../server/server'
-import { expect, expectAccessible, guest, installBridges, longDone, readStored, test } from './fixture'
+import { expect, expectAccessible, guest, installBridges, longDone, phone, readStored, test } from './fixture'
 
 test.use({ stored: { ...guest, ...longDone } })
 
@@ -55,6 +55,19 @@ test.describe('a newcomer', () => {
       await page.goto('/?layout=classic')
       await page.getByRole('link', { name: 'Einfach loslegen (Deutsch)' }).click()
       await expect(page.getByRole('button', { name: 'Überspringen' })).toBeVisible()
+    })
+
+    test.describe('with a phone', () => {
+      // What the browser's own bars leave.
+      test.use({ ...phone, viewport: { width: 390, height: 664 } })
+
+      test('sees the way in as the page opens', async ({ page }) => {
+        await page.goto('/')
+        const door = page.getByRole('link', { name: 'Einfach loslegen (Deutsch)' })
+        await expect(door).toBeInViewport({ ratio: 1 })
+        await door.tap()
+        await expect(page.getByRole('button', { name: 'Überspringen' })).toBeVisible()
+      })
     })
   })
 })

@@ -1,7 +1,7 @@
 import { Info } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { languageDisplayName, reportBusy } from '../core'
-import { Button } from '../ui/Button'
+import { Button, buttonLook } from '../ui/Button'
 import { TextField } from '../ui/TextField'
 import { useLanguage } from '../ui/useLanguage'
 import { useTranslation } from '../ui/useTranslation'
@@ -61,12 +61,16 @@ export function AccountScreen({
   onLeaveAsGuest,
 }: AccountScreenProps) {
   const { title, subtitle, submit, turn } = texts[mode]
+  const isForeign = !useLanguage().startsWith('zh')
   const form = useRef<HTMLFormElement>(null)
   // A new version of the page waits for whoever has gone to look up a password.
   useEffect(() => reportBusy(() => [...new FormData(form.current ?? undefined).values()].some(Boolean)), [])
   return (
     <GateScreen>
       <p className="mt-3 text-xs tracking-widest text-soft">HUSH · YOUR DUZARUZ</p>
+      {isForeign && mode !== 'update' && (
+        <OwnLanguageDoor look={cloudConfigured ? 'plain' : 'primary'} onLeave={onLeaveAsGuest} />
+      )}
       <h1 className="mt-1 text-2xl font-semibold">{title}</h1>
       <p className="text-soft">{subtitle}</p>
       <form
@@ -91,32 +95,30 @@ export function AccountScreen({
         <Note>请填写自己的真实邮箱。此测试版暂不验证邮箱归属，邮件找回尚未开放，请妥善保管密码。</Note>
       )}
       {mode !== 'update' && (
-        <Button look={cloudConfigured ? 'plain' : 'primary'} className="mt-5 w-full" onClick={onGuest}>
+        <Button look={cloudConfigured || isForeign ? 'plain' : 'primary'} className="mt-5 w-full" onClick={onGuest}>
           先本机体验
         </Button>
       )}
-      {mode !== 'update' && <OwnLanguageDoor onLeave={onLeaveAsGuest} />}
     </GateScreen>
   )
 }
 
 /** This screen and the calm layout speak Chinese alone: whoever reads another language gets into the classic layout. */
-function OwnLanguageDoor({ onLeave }: { onLeave(): boolean }) {
+function OwnLanguageDoor({ look, onLeave }: { look: 'plain' | 'primary'; onLeave(): boolean }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  if (language.startsWith('zh')) return null
   return (
-    <div lang={language} className="mt-5 border-t pt-4">
+    <div lang={language} className="my-4 border-b pb-4">
       <a
         href="/?layout=classic"
         onClick={event => {
           if (!onLeave()) event.preventDefault()
         }}
-        className="inline-flex min-h-touch items-center rounded-md px-3 font-medium text-accent underline underline-offset-4 hover:bg-accent-well"
+        className={`${buttonLook(look)} w-full`}
       >
         {t('onboarding.justGetStarted')} ({languageDisplayName(language)})
       </a>
-      <p className="text-sm text-balance text-soft">{t('onboarding.welcomeLocal')}</p>
+      <p className="mt-1 text-sm text-balance text-soft">{t('onboarding.welcomeLocal')}</p>
     </div>
   )
 }
@@ -125,12 +127,12 @@ const Note = ({ children }: { children: ReactNode }) => (
   <p className="mt-3 text-sm text-balance break-keep text-soft">{children}</p>
 )
 
-/** Under a long form it would come up below the edge of a small screen. */
+/** Under a long form it would come up below the edge of a small screen, each time that something is pressed above. */
 function Message({ text }: { text: string }) {
   const box = useRef<HTMLParagraphElement>(null)
   useEffect(() => {
     if (text) box.current?.scrollIntoView({ block: 'nearest' })
-  }, [text])
+  })
   return (
     <p ref={box} role="status" className="scroll-mb-4 font-medium text-gold not-empty:mt-4">
       {text && <Info size={18} aria-hidden className="mr-1.5 inline align-[-3px]" />}

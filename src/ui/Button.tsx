@@ -9,9 +9,15 @@ const looks = {
   danger: 'text-red hover:bg-red/10',
 }
 
+type Look = keyof typeof looks
+
 interface ButtonProps extends ComponentProps<'button'> {
-  look?: keyof typeof looks
+  look?: Look
 }
+
+/** Also for a link that looks like a button. */
+export const buttonLook = (look: Look) =>
+  `inline-flex min-h-touch items-center justify-center gap-2 rounded-md px-4 py-1.5 font-medium transition-colors disabled:bg-well disabled:text-soft aria-disabled:bg-well aria-disabled:text-soft ${looks[look]}`
 
 const refuse = (event: MouseEvent) => event.preventDefault()
 
@@ -23,12 +29,5 @@ export const pressOf = ({ onClick, 'aria-disabled': isWaiting }: ComponentProps<
   isWaiting ? refuse : onClick
 
 export function Button({ look = 'plain', className = '', ...button }: ButtonProps) {
-  return (
-    <button
-      type="button"
-      className={`inline-flex min-h-touch items-center justify-center gap-2 rounded-md px-4 py-1.5 font-medium transition-colors disabled:bg-well disabled:text-soft aria-disabled:bg-well aria-disabled:text-soft ${looks[look]} ${className}`}
-      {...button}
-      onClick={pressOf(button)}
-    />
-  )
+  return <button type="button" className={`${buttonLook(look)} ${className}`} {...button} onClick={pressOf(button)} />
 }
