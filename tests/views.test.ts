@@ -78,7 +78,7 @@ test.describe('with a mouse', () => {
   })
 
   test('a pulled edge makes a task longer, in one step to undo', async ({ page }) => {
-    await pull(page, card(page, 'meeting').locator('[data-resize-grip]'), 40)
+    await pull(page, card(page, 'meeting').locator('[data-resize-grip]'), 80)
     const meeting = async () => (await scheduled(page)).find(({ id }) => id === 'meeting')
     await expect.poll(meeting).toMatchObject({ startTime: '09:00', duration: 90 })
     await page.keyboard.press('Control+z')
@@ -233,7 +233,7 @@ for (const [device, viewport] of Object.entries({
       }
       const place = () => placeOf(page, 'meeting')
 
-      await stroke(meeting.locator('[data-resize-grip]'), -40)
+      await stroke(meeting.locator('[data-resize-grip]'), -80)
       await expect.poll(() => scheduled(page)).toContainEqual(expect.objectContaining({ id: 'meeting', duration: 30 }))
       await carryTo(() => middleOf(page.locator(`[data-day-header="${today}"]`)))
       await expect.poll(place).toBe(`${today} all day`)

@@ -71,7 +71,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
       >
         {routine.name}
       </button>
-      <ResizeGrip onPointerDown={event => handleRoutineResizeStart(routine, event)} />
+      <ResizeGrip onPointerDown={event => handleRoutineResizeStart(routine, event, column.hourHeight)} />
     </div>
   )
 }

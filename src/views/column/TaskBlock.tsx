@@ -14,7 +14,7 @@ import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
 import type { BlockBox, TimelineColumn } from './timelineColumn'
 
-export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'zoom'> {
+export interface TaskBlockProps extends BlockBox, Pick<TimelineColumn, 'date' | 'zoom' | 'hourHeight'> {
   task: Task
   /** The block's share of the column's width. */
   left: CSSProperties['left']
@@ -35,7 +35,7 @@ const widthForButtons = (isMobile: boolean, isPhone: boolean) =>
 /** An item of the day, to be moved, pulled and opened. */
 export function TaskBlock(props: TaskBlockProps) {
   const { task, date, zoom, flipNotesPanel, isContinuation, clippedTop, clippedBottom } = props
-  const { top, height, left, right, width } = props
+  const { top, height, left, right, width, hourHeight } = props
   const isTouched = useFingers()
   const { darkMode, setTaskRef } = useAppContext()
   const { isMobile, isPhone, handleResizeStart } = useAppContext()
@@ -96,7 +96,7 @@ export function TaskBlock(props: TaskBlockProps) {
         card
       )}
       {(!task.imported || task.nativeEventId) && !clippedBottom && !task.endsLater && (
-        <ResizeGrip onPointerDown={event => handleResizeStart(task, event)} />
+        <ResizeGrip onPointerDown={event => handleResizeStart(task, event, hourHeight)} />
       )}
     </div>
   )

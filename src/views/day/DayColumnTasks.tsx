@@ -36,6 +36,7 @@ export function DayColumnTasks({ column, sessions, isFirst, planOnly }: DayColum
           task={task}
           date={date}
           zoom={zoom}
+          hourHeight={column.hourHeight}
           flipNotesPanel={column.topOf(endMinute) - top - height < roomForNotes}
           isContinuation={clippedTop && !isFirst}
           {...box}

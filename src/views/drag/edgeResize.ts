@@ -24,6 +24,7 @@ import { changeRoutine } from './routineMoves'
 // have `touch-action: none`: the other edges are unseen and run across the day, so it scrolls over them.
 
 interface PressEvent {
+  currentTarget?: Element
   clientY: number
   pointerId: number
   pointerType: string
@@ -40,18 +41,26 @@ interface Pull {
   onEnd?(minutes: number): void
 }
 
-/** Follows the pointer until the press ends. The click that may come then is not meant for the grid. */
+/**
+ * Follows the pointer until the press ends, also while the day scrolls. The click that may come then is not meant for the grid.
+ */
 function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pull): void {
   if (press.button !== 0) return
   press.stopPropagation()
   const listening = new AbortController()
   const [least, most] = limits
+  const day = press.currentTarget?.closest<HTMLElement>('[data-date-column]')
+  const date = day?.dataset.dateColumn
+  const placeOf = ({ clientY }: { clientY: number }) => clientY - (day?.getBoundingClientRect().top ?? 0)
+  const pressedPlace = placeOf(press)
   let minutes = 0
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== press.pointerId) return
     setDragState({ isResizing: true, hoverPreviewTime: null, hoverPreviewDate: null })
-    const steps = quarterSteps(event.clientY - press.clientY, hourHeight)
+    // An arrow key has brought another day.
+    if (day && !(day.isConnected && day.dataset.dateColumn === date)) return
+    const steps = quarterSteps(placeOf(event) - pressedPlace, hourHeight)
     const next = steps && Math.min(most, Math.max(least, steps))
     if (next === minutes) return
     minutes = next
@@ -77,8 +86,6 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   document.addEventListener('selectstart', refuse, { capture: true, signal })
 }
 
-/** Blocks grow at the same pace in every view. */
-const blockHourHeight = 80
 const lengthLimits = (duration: number) => edgeLimits({ start: 0, end: duration }, 'bottom', Number.POSITIVE_INFINITY)
 
 interface EdgeResizeInput extends DragPlanner {
@@ -109,12 +116,13 @@ export function edgeResize(planner: EdgeResizeInput) {
     }
   }
 
+  // `hourHeight`: for views without a measured time grid.
   return {
-    handleResizeStart(item: Task, press: PressEvent) {
+    handleResizeStart(item: Task, press: PressEvent, hourHeight = planner.getHourHeight()) {
       const duration = item.duration ?? 0
       const setLonger = lengthen(item)
       followPull(press, {
-        hourHeight: blockHourHeight,
+        hourHeight,
         limits: lengthLimits(duration),
         onStep: setLonger,
         onEnd(minutes) {
@@ -127,16 +135,19 @@ export function edgeResize(planner: EdgeResizeInput) {
         },
       })
     },
-    handleRoutineResizeStart(routine: { id: TaskId; duration?: number | null }, press: PressEvent) {
+    handleRoutineResizeStart(
+      routine: { id: TaskId; duration?: number | null },
+      press: PressEvent,
+      hourHeight = planner.getHourHeight(),
+    ) {
       const duration = routine.duration ?? 0
       followPull(press, {
-        hourHeight: blockHourHeight,
+        hourHeight,
         limits: lengthLimits(duration),
         onStep: minutes => changeRoutine(planner, routine.id, { duration: duration + minutes }),
       })
     },
 
-    /** `hourHeight`: for views without a measured time grid. */
     handleFrameResizeStart(
       id: string,
       date: string,

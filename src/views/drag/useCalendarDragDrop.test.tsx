@@ -97,16 +97,52 @@ function pull(start: () => void, distances: number[], between = () => {}) {
 
 test('a block grows by quarter hours, and one undo entry holds the whole pull', () => {
   const planner = open()
-  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [5, 9, 12, 29, 30])
+  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [10, 18, 24, 58, 61])
   expect(planner.current.tasks[0]?.duration).toBe(90)
   expect(spies.pushUndo).toHaveBeenCalledTimes(1)
   expect(isPageBusy()).toBe(true)
   act(() => void vi.runAllTimers())
   expect(isPageBusy()).toBe(false)
   pull(() => planner.current.drag.handleResizeStart(task, at(0)), [])
-  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [20, 0])
+  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [40, 0])
   expect(planner.current.tasks[0]?.duration).toBe(60)
   expect(spies.pushUndo).toHaveBeenCalledTimes(1)
+})
+
+test('what is pulled by the height of an hour is an hour longer, also in a view with its own hours', () => {
+  const planner = open()
+  const { handleResizeStart, handleRoutineResizeStart } = planner.current.drag
+  pull(() => handleResizeStart(task, at(0)), [161])
+  pull(() => handleRoutineResizeStart(routine, at(0), 40), [40])
+  const lengths = () => [planner.current.tasks[0]?.duration, planner.current.routines[0]?.duration]
+  expect(lengths()).toEqual([120, 75])
+  pull(() => handleResizeStart(task, at(0), 40), [40])
+  expect(lengths()).toEqual([120, 75])
+})
+
+test('a pulled edge stays under the pointer while the day scrolls, and where it is once that has gone', () => {
+  const planner = open()
+  const day = document.body.appendChild(document.createElement('div'))
+  day.dataset.dateColumn = date
+  const scrollTo = (top: number) => {
+    day.getBoundingClientRect = () => new DOMRect(0, day.isConnected ? -top : 0)
+  }
+  const lengths: unknown[] = []
+  const changes = [
+    () => scrollTo(161),
+    () => Object.assign(day.dataset, { dateColumn: '2026-05-05' }),
+    () => Object.assign(day.dataset, { dateColumn: date }),
+    () => day.remove(),
+  ]
+  pull(
+    () => planner.current.drag.handleResizeStart(task, { ...at(0), currentTarget: day }),
+    [0, 0, 500, 0, 500],
+    () => {
+      lengths.push(planner.current.tasks[0]?.duration)
+      changes.shift()?.()
+    },
+  )
+  expect(lengths).toEqual([60, 120, 120, 120, 120])
 })
 
 test("frames and sessions follow the view's own hours, and go back by a step of their own", () => {
@@ -140,7 +176,7 @@ test("frames and sessions follow the view's own hours, and go back by a step of 
 
 test('a device event keeps the length that its calendar takes, and undo asks it again', () => {
   const planner = open()
-  const lengthen = () => pull(() => planner.current.drag.handleResizeStart(deviceEvent, at(0)), [20])
+  const lengthen = () => pull(() => planner.current.drag.handleResizeStart(deviceEvent, at(0)), [40])
   lengthen()
   expect(planner.current.tasks[1]?.duration).toBe(60)
 
