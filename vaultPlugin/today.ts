@@ -1,5 +1,6 @@
 import type { App, TFile } from 'obsidian'
 import { isMap } from '../src/lib/isMap'
+import { splitDatePrefix } from '../src/vaultText/grammar/linePrefixes'
 import { splitBlockId } from '../src/vaultText/grammar/lineSuffixes'
 import { parseDailyNoteTasks } from '../src/vaultText/grammar/parseDailyNote'
 import { readTaskLines, splitLines } from '../src/vaultText/grammar/taskLines'
@@ -61,7 +62,9 @@ export const tickTask = (app: App, { file, blockId, rawTitle }: DayTask, complet
     const index = readTaskLines(lines).findIndex(task => {
       if (!task || task.completed === completed) return false
       const reference = splitBlockId(task.rest)
-      return blockId ? reference.blockId === blockId : !reference.blockId && task.rest.trim().endsWith(rawTitle)
+      return blockId
+        ? reference.blockId === blockId
+        : !reference.blockId && splitDatePrefix(task.rest).bareTitle === rawTitle
     })
     const ticked = lines[index]?.replace(/\[.\]/, completed ? '[x]' : '[ ]')
     return ticked ? lines.with(index, ticked).join(eol) : null

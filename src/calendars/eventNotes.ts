@@ -19,6 +19,8 @@ interface EventNote {
 }
 export type EventNotes = Record<string, EventNote>
 
+export const eventNotesKey = 'dar-adarave-event-notes'
+
 /** Ids name the day of the event, and that changes when it is moved. What stays is the rest, and in a series the original date. */
 function partsOf(id: string) {
   const [, name, date = '', part = '', originalDate = date] =

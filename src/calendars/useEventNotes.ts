@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { isUndone, jsonSlice, markUndone, useCommands, useSharedState } from '../core'
 import { addDays } from '../lib/civilDate'
 import { allOnOwnClock, type Task } from '../tasks'
-import { type EventNotes, overlayEventNotes, withEventNote } from './eventNotes'
+import { type EventNotes, eventNotesKey, overlayEventNotes, withEventNote } from './eventNotes'
 
 interface EventNotesInput {
   tasks: Task[]
@@ -30,6 +30,6 @@ export function useEventNotes(input: EventNotesInput) {
   return {
     tasks,
     ...commands,
-    slices: [jsonSlice('dar-adarave-event-notes', setEventNotes, { deviceOnly: true })],
+    slices: [jsonSlice(eventNotesKey, setEventNotes, { deviceOnly: true })],
   }
 }

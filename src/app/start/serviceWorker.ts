@@ -33,7 +33,7 @@ function letNewWorkerIn(registration: ServiceWorkerRegistration) {
   let idleSeconds = 0
   windows.addEventListener('message', ({ data }) => {
     if (data === 'in use') idleSeconds = 0
-    else if (isReloadHeld()) windows.postMessage('in use')
+    else if (isOwnReloadHeld()) windows.postMessage('in use')
   })
   setInterval(() => {
     if (!registration.waiting) return

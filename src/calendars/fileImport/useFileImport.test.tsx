@@ -240,6 +240,26 @@ describe('over months', () => {
       expect([storedTitles(), Object.keys(tombstones()).length]).toEqual([['Mine'], 20])
     })
 
+    const note = { text: 'Bring the figures', updatedAt: '2026-04-01T12:00:00Z' }
+    test.each([
+      ['has written stay', (id: string) => ({ [id]: note }), ['3/12']],
+      ['has written stay, also after they were moved', (id: string) => ({ [id.replace(/..$/, '10')]: note }), ['3/12']],
+      ['has written nothing that can be read go', () => null, []],
+    ])('of the old meetings that need the room, those on which somebody %s', async (_, notesOn, staying) => {
+      const { choose, importIt, result } = start()
+      for (const months of [[3], [3, 4], [3, 4, 5]]) {
+        on(`2026-0${months.at(-1)}-01`)
+        choose(fileOfMonths(...months))
+        await importIt()
+      }
+      const meeting = result.current.tasks.find(({ title }) => title === '3/12')
+      real.setItem('dar-adarave-event-notes', JSON.stringify(notesOn(String(meeting?.id))))
+      on('2026-06-01')
+      choose(fileOfMonths(3, 4, 5, 6))
+      await importIt()
+      expect(storedTitles()).toEqual(['Mine', ...staying, ...titlesOf(5, 6).slice(1)])
+    })
+
     test.each([
       ['more meetings than there is room for', [3, 4, 5, 6], 50_000],
       ['as many others, where their deletion has no room', [4], 100],

@@ -1,7 +1,15 @@
 import type { TFunction } from 'i18next'
 import type { ChangeEvent } from 'react'
-import { type SharedSetter, type SyncNotification, useCommands, useSharedState, type Watchable } from '../../core'
+import {
+  parseLike,
+  type SharedSetter,
+  type SyncNotification,
+  useCommands,
+  useSharedState,
+  type Watchable,
+} from '../../core'
 import { stampAfter } from '../../lib/mergeStamp'
+import { readText } from '../../platform/localStore'
 import { hasRoomFor } from '../../platform/storageSize'
 import { readTombstones, recordTombstones } from '../../platform/tombstones'
 import {
@@ -12,6 +20,7 @@ import {
   type Task,
   taskTombstone,
 } from '../../tasks'
+import { type EventNotes, eventNotesKey, overlayEventNotes } from '../eventNotes'
 import { calendarThread } from '../feeds/calendarThread'
 import { tooLarge } from '../ical/countUpTo'
 
@@ -47,6 +56,15 @@ function hasRoomForItems(items: Task[], going: Task[], isReplaced: (task: Task) 
   return hasRoomFor(items, bare, idsLength + bookkeepingLength * (items.length - bare.length))
 }
 
+/** None where they can't be read: no file has to wait for that. */
+function storedNotes(): EventNotes {
+  try {
+    return parseLike<EventNotes>(readText(eventNotesKey) ?? '{}', {})
+  } catch {
+    return {}
+  }
+}
+
 /** What the store would hold of all tasks with these items in place of others. */
 function storedWith(items: Task[], isReplaced: (task: Task) => boolean): Record<string, string> {
   const rest = storedRecords(scheduledTasksKey, task => !isReplaced(task))
@@ -66,11 +84,13 @@ export function useFileImport(input: FileImportInput) {
   const isFileEvent = (task: Task) => isFileImportOfKind(task, false)
   /**
    * Which past events come with a file: those that came earlier, present or deleted. Where these have no room, only the
-   * present ones, and at last none.
+   * present ones, then only those with a note of the user, and at last none.
    */
   function knownEventIds() {
-    const present = setTasks.now().flatMap(task => (isFileEvent(task) ? task.id : []))
-    return [[...present, ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {})], present, []]
+    const present = overlayEventNotes(setTasks.now(), storedNotes()).filter(isFileEvent)
+    const ids = present.map(({ id }) => id)
+    const notedIds = present.flatMap(({ id, eventNote }) => (eventNote ? id : []))
+    return [[...ids, ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {})], ids, notedIds, []]
   }
 
   /**
@@ -82,12 +102,14 @@ export function useFileImport(input: FileImportInput) {
     const [ids, earlier] = [new Set(items.map(({ id }) => id)), setTasks.now().filter(isReplaced)]
     const known = new Set(earlier.map(({ id }) => id))
     const [gone, added] = [earlier.filter(({ id }) => !ids.has(id)), items.filter(({ id }) => !known.has(id))]
-    const isNoted = (rest?: Record<string, string>) => recordTombstones(deletedTaskIdsKey, gone, now, rest)
-    /** "Undo" has to note down the new ones. */
-    const canUndo = () => hasRoomForItems(items, [...gone, ...added], isReplaced)
+    const noteDeletions = (rest?: Record<string, string>) => recordTombstones(deletedTaskIdsKey, gone, now, rest)
     if (!hasRoomForItems(items, gone, isReplaced)) return null
-    // Together with the new ones: a file sync keeps the words of what has gone, and would take their room.
-    if (gone.length > 0 && !isNoted() && !(canUndo() && isNoted(storedWith(items, isReplaced)))) return null
+    if (gone.length > 0 && !noteDeletions()) {
+      // "Undo" has to note down the new ones.
+      const canUndo = hasRoomForItems(items, [...gone, ...added], isReplaced)
+      // Together with the new ones: a file sync keeps the words of what has gone, and would take their room.
+      if (!canUndo || !noteDeletions(storedWith(items, isReplaced))) return null
+    }
     const stepBefore = newestUndoStep.now()
     pushUndo(() =>
       setTasks(tasks => [

@@ -152,18 +152,19 @@ function FrameRows({ week: { frames } }: { week: ReviewedWeek }) {
   )
 }
 
-/** A press leads to the task; for a missed day of a series, which no view shows, to the series. */
+/** A press leads to the task. A missed day of a series opens in its form where no view shows it. */
 function IncompleteList({ items }: { items: Task[] }) {
   const { t } = useTranslation()
   const language = useLanguage()
-  const { isMobile, formatTime, getTasksForDate, recurringTasks, handleSpotlightSelect } = useAppContext()
+  const { isMobile, formatTime, getTasksForDate, recurringTasks } = useAppContext()
+  const { handleSpotlightSelect, openMobileEditTask } = useAppContext()
   const { setShowWeeklyReview } = useFeatureContext()
   function show(task: Task) {
     const { id, date } = task
     setShowWeeklyReview(false)
     const series = recurringTasks.find(hasId(parseRecurringId(id)?.templateId))
     const isMissed = series && !getTasksForDate(date ?? '', false).some(hasId(id))
-    if (isMissed) handleSpotlightSelect({ task: series, source: 'recurring', date: '' })
+    if (isMissed) openMobileEditTask(task)
     else handleSpotlightSelect({ task, source: 'scheduled', date: date ?? '' })
   }
   return (
