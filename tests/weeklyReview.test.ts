@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, expectAccessible, expectStepsBack, guest, phone, test } from './fixture'
+import { expect, expectAccessible, expectStepsBack, guest, phone, readStored, test } from './fixture'
 import { touch } from './gestures'
 
 // A Sunday evening.
@@ -65,6 +65,27 @@ test.describe('on a desk', () => {
     await page.goto('/')
     await page.clock.runFor(16_000)
     await expect(card(page)).toHaveCount(0)
+  })
+})
+
+test.describe('with a rent that was missed', () => {
+  const rent = { ...task('Pay rent', '12', '09:00'), recurrence: { type: 'monthly', startDate: '2026-03-12' } }
+  test.use({ stored: { ...guest, 'dar-adarave-recurring-tasks': JSON.stringify([rent]) } })
+
+  test('a press leads to that month, which can be planned anew and ticked', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Weekly Review' }).click()
+    await review(page).getByRole('button', { name: 'Pay rent' }).click()
+    await page.getByRole('button', { name: 'Date, Mar 12' }).press('Enter')
+    for (const key of ['ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter']) await page.keyboard.press(key)
+    await page.getByRole('button', { name: 'Save Changes' }).click()
+    await page.getByRole('group', { name: 'Pay rent' }).getByRole('button', { name: 'Mark complete' }).click()
+    await expect
+      .poll(() => readStored(page, 'dar-adarave-tasks'))
+      .toEqual([expect.objectContaining({ date: '2026-03-15', completed: true })])
+    expect(await readStored(page, 'dar-adarave-recurring-tasks')).toMatchObject([
+      { exceptions: { '2026-03-12': { skipped: true } } },
+    ])
   })
 })
 
