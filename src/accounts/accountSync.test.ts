@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest'
 import { sha256 } from '../lib/sha256'
-import { hasOtherWay } from '../sync'
+import { sharingOf } from '../sync'
 import { Device, type Fate, Service, Window } from './accountSync.fixture'
 import { buildHushBackup } from './backupFile'
 import { defaultHushProfile } from './profile'
@@ -509,7 +509,7 @@ describe('the account sync', () => {
       const { service } = await pair()
       const { device, window } = await signIn(service, new Device({ [dayKey]: tasks(task('guest')) }))
       const isSharing = () =>
-        hasOtherWay({ read: key => device.texts.get(key) ?? null, write: () => {}, remove: () => {} })
+        sharingOf({ read: key => device.texts.get(key) ?? null, write: () => {}, remove: () => {} }) === 'shared'
       expect(isSharing()).toBe(false)
       await window.sync.resolveConflict('merge')
       expect(isSharing()).toBe(true)

@@ -3,7 +3,7 @@ import { isMap } from '../lib/isMap'
 import { observedStore, observeText } from '../platform/localStore'
 import { saveJsonFile, saveTextFile } from '../platform/saveJsonFile'
 import { type TextStore, writeTogether } from '../platform/textStore'
-import { beforeImportKey, hasOtherWay } from '../sync'
+import { beforeImportKey, sharingOf } from '../sync'
 import { buildHushBackup } from './backupFile'
 import { quietStore, readSyncedSnapshot, type SyncedPayload, validateSyncedPayload, withAbsentKeys } from './syncedKeys'
 import { conflictBackupKey, readOwner, readSyncState, writeSyncState } from './syncState'
@@ -30,7 +30,7 @@ export function readBeforeImport(store = quietStore): { exportedAt: Date; payloa
  * The copy of a planner for whoever goes back to it, with a note in front. `hasImport`: an import was taken back from it.
  */
 export function beforeImportText(payload: SyncedPayload, now: Date, store: TextStore, hasImport?: true): string {
-  const others = hasOtherWay(store) ? 'known' : undefined
+  const others = sharingOf(store) === 'shared' ? 'known' : undefined
   return JSON.stringify({ others, hasImport, ...buildHushBackup(payload, now) })
 }
 

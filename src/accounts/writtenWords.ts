@@ -1,6 +1,6 @@
 import { type MergeRules, mergeMaps } from '../core'
 import { isMap } from '../lib/isMap'
-import { isLaterStamp, recordStamp, stampAfter } from '../lib/mergeStamp'
+import { isLaterStamp, justAfter, recordStamp } from '../lib/mergeStamp'
 import { commonLines, mergeText } from '../lib/mergeText'
 import { listsOf, typedKeys, withAllTypedWords, withSeriesMadeOfTasks } from '../sync'
 import type { SyncedKey, SyncedPayload } from './syncedKeys'
@@ -39,9 +39,7 @@ export function joinEntry(own: unknown, theirs: unknown, name: string, agreed: E
   if (Boolean(earlier.deletedAt) === Boolean(later.deletedAt)) return mergeMaps(base, later, earlier, ofDiary)
   // Whoever has deleted it knew nothing of these words.
   const isWrittenSince = agreed && name.startsWith('entry:') && wordsOf(earlier) !== wordsOf(base)
-  return later.deletedAt && isWrittenSince
-    ? { ...earlier, updatedAt: stampAfter(new Date(0), recordStamp(later)) }
-    : later
+  return later.deletedAt && isWrittenSince ? { ...earlier, updatedAt: justAfter(recordStamp(later)) } : later
 }
 
 /** Tasks move between these lists. */

@@ -82,7 +82,12 @@ function openWorld(transport: Transport) {
       backUp: (): Backup => ({ ...exportDocument({ texts: textsOf(data), now: nextMinute() }), madeAt: now }),
       restore(backup: Backup, isAlone: boolean) {
         const stored = textsOf(data)
-        const texts = restoredTexts(backup, { source: 'file', stored, now: nextMinute(), isAlone })
+        const texts = restoredTexts(backup, {
+          source: 'file',
+          stored,
+          now: nextMinute(),
+          sharing: isAlone ? 'alone' : 'shared',
+        })
         change(dataOf({ ...stored, ...texts }))
       },
       copy: () => ({

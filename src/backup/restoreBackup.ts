@@ -4,7 +4,7 @@ import { repeatEventsSince } from '../intents'
 import { isMap } from '../lib/isMap'
 import { mayWrite, observedStore } from '../platform/localStore'
 import type { RuzaRecord, WriteTexts } from '../ruza'
-import { hasOtherWay, sharesPlans } from '../sync'
+import { sharingOf } from '../sync'
 import { marksOfRestore } from '../syncServer'
 import type { StoredTexts } from './backupMembers'
 import { dosLeftToOthers } from './leaveToOthers'
@@ -66,7 +66,7 @@ export async function restoreBackup(document: unknown, source: BackupSource, par
   if (isFromHistory(source) && isEmptying(backup, readStoredTexts())) throw new Error(parts.emptyText)
   if (backup.leftOutCount > 0 && !(await parts.mayLeaveOut(backup.leftOutCount))) return false
   if (!mayWrite()) throw new Error('This window may not write')
-  const moment = { now, isAlone: !sharesPlans(observedStore), isOff: !hasOtherWay(observedStore) }
+  const moment = { now, sharing: sharingOf(observedStore) }
   const records = await restoredDos(backup, parts, moment)
 
   let isRestored = false

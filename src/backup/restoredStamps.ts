@@ -2,8 +2,9 @@ import { stampSessions } from '../goals'
 import { othersIn } from '../household'
 import { sameData } from '../lib/canonicalJson'
 import { isMap } from '../lib/isMap'
-import { isLaterStamp, stampAfter } from '../lib/mergeStamp'
+import { isLaterStamp, justAfter, stampAfter } from '../lib/mergeStamp'
 import { stampSeries } from '../lib/ruleAndDays'
+import type { Sharing } from '../sync'
 import { isFetched } from '../tasks'
 import { hasForm, type StoredTexts } from './backupMembers'
 import { deletionKeys, madeByUser, userNameOf } from './madeByUser'
@@ -21,20 +22,19 @@ const mapValues = (map: Fields, change: (value: unknown, name: string) => unknow
 
 export interface Moment {
   now: Date
-  /** Nobody shares the plans (`sharesPlans`). */
-  isAlone?: boolean
-  /** Somebody did until the sync was switched off, and may have deleted what is unknown here. The rest may be newer there. */
-  isOff?: boolean
+  /** "shared" where nothing is said. */
+  sharing?: Sharing
 }
 
 const latest = (stamps: unknown[]): string =>
   stamps.reduce<string>((last, stamp) => (isLaterStamp(stamp, last) ? String(stamp) : last), '')
 
 /** `known`: the latest stamp that this device has of what comes back with its `own`. Empty where neither has one. */
-function restoredStamp(own: unknown, known: unknown, { now, isAlone, isOff }: Moment): string {
+function restoredStamp(own: unknown, known: unknown, { now, sharing = 'shared' }: Moment): string {
   const last = latest([own, known])
-  if (!isAlone && !(isOff && known)) return stampAfter(now, last)
-  return known && !isLaterStamp(own, known) ? stampAfter(new Date(0), last) : last
+  // Others may have deleted what is unknown here. The rest may be newer there.
+  if (sharing === 'shared' || (sharing === 'off' && !known)) return stampAfter(now, last)
+  return known && !isLaterStamp(own, known) ? justAfter(last) : last
 }
 
 /** The same for what has its stamp in a map, and may stand here as it comes back. */
@@ -75,8 +75,8 @@ function withTicks(series: Fields, twin: Fields, moment: Moment): Fields {
 }
 
 /** So have its days and its rule, and those of a frame or of a project's sessions. */
-function withDays(series: Fields, twin: Fields, { now, isAlone, isOff }: Moment): Fields {
-  const at = isAlone || isOff ? new Date(0) : now
+function withDays(series: Fields, twin: Fields, { now, sharing = 'shared' }: Moment): Fields {
+  const at = sharing === 'shared' ? now : new Date(0)
   const stamped: Fields = stampSessions(stampSeries(series, twin, at), twin, at)
   const [stamps, own] = [stamped, series].map(copy => copy.exceptionStamps as Deletions | undefined)
   const days = Object.keys({ ...stamps, ...own }).map(date => [date, latest([stamps?.[date], own?.[date]])])

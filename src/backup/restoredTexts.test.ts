@@ -124,7 +124,7 @@ it('gives new stamps where nobody shares the plans only to what this device know
     },
     now,
   })
-  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, isAlone: true })
+  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, sharing: 'alone' })
   const stampsIn = (key: string) => json(texts[key]).map(({ lastModified }: { lastModified: string }) => lastModified)
   expect(stampsIn(tasksKey)).toEqual([justAfter, at, at, justAfter, justAfter, justAfter])
   expect(json(texts['dar-adarave-recycle-bin'])).toEqual([
@@ -152,7 +152,7 @@ it('gives a present stamp, where others have deleted plans before the sync was o
     texts: { [tasksKey]: JSON.stringify(['renamed', 'deleted', 'unknown'].map(id => task(id))) },
     now,
   })
-  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, isOff: true })
+  const texts = restoredTexts({ data, madeAt: 0 }, { source: 'file', stored, now, sharing: 'off' })
   const justAfter = '2026-03-05T08:00:00.001Z'
   expect(json(texts[tasksKey])).toMatchObject(
     [justAfter, justAfter, now.toISOString()].map(lastModified => ({ lastModified })),

@@ -135,7 +135,7 @@ function withoutLaterEvents(stored: StoredTexts, madeAt: number): StoredTexts {
 /** Null removes a key. */
 export function restoredTexts(
   backup: Backup,
-  { source, stored, now, isAlone, isOff }: RestoreParts,
+  { source, stored, now, sharing }: RestoreParts,
 ): Record<string, string | null> {
   let texts = textsOf(backup, source)
   if (isAnothers(backup, source, stored))
@@ -151,7 +151,7 @@ export function restoredTexts(
   if (waiting.length > 0) texts[switchedOffKey] = JSON.stringify(waiting)
   const deletions = joinedDeletions({ texts, stored: withoutLaterEvents(stored, backup.madeAt) })
   // On an empty device that shares its plans, old stamps are right: elsewhere there may be newer data.
-  if (isAlone || isInUse(stored)) texts = withRestoredStamps({ texts, stored, now, isAlone, isOff })
+  if (sharing === 'alone' || isInUse(stored)) texts = withRestoredStamps({ texts, stored, now, sharing })
   if (source === 'folder') {
     const config = parseMap(texts[autoBackupConfigKey] ?? stored[autoBackupConfigKey])
     const folder = { ...autoBackupDefaults.folder, ...(config.folder as object), enabled: true }

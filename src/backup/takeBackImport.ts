@@ -3,7 +3,7 @@ import { householdTexts, withoutRestoredQuestion, withRestoredQuestion } from '.
 import { isEventName } from '../intents'
 import { toDateKey } from '../lib/civilDate'
 import { toInstant } from '../lib/mergeStamp'
-import { hasOtherWay } from '../sync'
+import { sharingOf } from '../sync'
 import { type DailyNotes, hasNoteText, writersOf } from '../tasks'
 import type { StoredTexts } from './backupMembers'
 import { leaveToOthers } from './leaveToOthers'
@@ -113,7 +113,7 @@ export function textsAsBefore(
 /** Makes the planner what it was before the last import, for a moment at which none is mounted. */
 export function takeBackImport(now: Date): void {
   const stored = { ...householdTexts(), ...readStoredTexts() }
-  const isShared = hasOtherWay(quietStore)
+  const isShared = sharingOf(quietStore) === 'shared'
   goBackBeforeImport(now, quietStore, (copy, madeAt) => {
     try {
       return isShared ? textsBeforeImport(copy, stored, now) : textsAsBefore(copy, stored, { madeAt, now })

@@ -1,8 +1,9 @@
 import type { TextStore } from '../platform/textStore'
 
 /**
- * The planner as it was before the last import, kept by features that stand on this one. In front, it notes what it knows of
- * other devices' plans: "known" when they were shared already, "came" when they have come in since, nothing before that.
+ * The planner as it was before the last import, kept by features that stand on this one. It is a backup file with up to two notes
+ * in front, which `accounts/beforeImport.ts` reads by their order. `others` tells of other devices' plans: "known" when they were
+ * shared already, "came" when they have come in since, nothing before that. `hasImport`: an import was taken back from it.
  */
 export const beforeImportKey = 'hush-before-import'
 

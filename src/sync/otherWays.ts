@@ -45,25 +45,30 @@ function hasMet(store: TextStore, place: string): boolean {
   return isKnown || heldAt !== null || writes !== undefined || lastSent !== undefined
 }
 
-/**
- * Merges count a server from the first round on. Whoever restores a backup or goes back while that runs, or after it broke
- * off, shares nothing there yet.
- */
-const hasServer = (store: TextStore, way?: string) =>
-  store.read(serverKey) !== null && isOn(store, serverKey) && (way !== undefined || store.read(serverReachKey) !== null)
+const hasServer = (store: TextStore) => store.read(serverKey) !== null && isOn(store, serverKey)
+
+const hasFile = (store: TextStore, way?: string) =>
+  Object.entries(switches).some(([place, key]) => place !== way && hasMet(store, place) && isOn(store, key))
 
 /** An account, too, holds nothing of this device while its user is asked. */
 const hasJoinedAccount = (store: TextStore) =>
   store.read(accountKey) !== null && !store.read(accountStateKey)?.includes('"baseVersion":"unresolved"')
 
 /** Whether this device's plans reach others, by anything else than `way`: the place of a file, or "server". */
-export const hasOtherWay = (store: TextStore, way?: string): boolean =>
-  hasJoinedAccount(store) ||
-  (way !== 'server' && hasServer(store, way)) ||
-  Object.entries(switches).some(([place, key]) => place !== way && hasMet(store, place) && isOn(store, key))
+export const hasOtherWay = (store: TextStore, way: string): boolean =>
+  hasJoinedAccount(store) || (way !== 'server' && hasServer(store)) || hasFile(store, way)
 
 /**
- * Whether there is anybody to tell of deletions and new dates. Others may have deleted plans here before the sync was
- * switched off, which leaves no trace but this one: whoever restores them means to give them back.
+ * Whether others have the plans of this device, and hear of changes ("shared"), hear of none, but have deleted plans here before
+ * the sync was switched off ("off"), or have never had them ("alone").
  */
-export const sharesPlans = (store: TextStore): boolean => hasOtherWay(store) || store.read(takenTodayKey) !== null
+export type Sharing = 'shared' | 'off' | 'alone'
+
+export function sharingOf(store: TextStore): Sharing {
+  // Merges count a server from the first round on. Whoever restores a backup or goes back while that runs, or after it broke
+  // off, shares nothing there yet.
+  const hasReadServer = hasServer(store) && store.read(serverReachKey) !== null
+  if (hasJoinedAccount(store) || hasReadServer || hasFile(store)) return 'shared'
+  // No other trace is left of those deletions.
+  return store.read(takenTodayKey) === null ? 'alone' : 'off'
+}

@@ -1,6 +1,6 @@
 import { type SharedSetter, settledSetter } from '../../core/members'
 import { fromEvent, isFromEvent, isFromHistory, isFromSync } from '../../core/storedSlice'
-import { stampAfter } from '../../lib/mergeStamp'
+import { justAfter, stampAfter } from '../../lib/mergeStamp'
 import { sameEntries } from '../../lib/sameEntries'
 import { sharedEnds } from '../../lib/sharedEnds'
 import { readText } from '../../platform/localStore'
@@ -41,8 +41,7 @@ export function restampRecord<R extends StampedRecord>(
     const changedKeys = changedRecordKeys(here, record)
     onChanged?.(changedKeys)
     // Another one was moved past it: what is typed into it elsewhere meanwhile has to stay the later change.
-    if (String(changedKeys) === 'projectOrder')
-      return { ...record, lastModified: stampAfter(new Date(0), here.lastModified) }
+    if (String(changedKeys) === 'projectOrder') return { ...record, lastModified: justAfter(here.lastModified) }
   } else if (own > (elsewhere?.lastModified ?? '')) {
     return record
   }

@@ -1,6 +1,6 @@
 import { sameData } from '../../lib/canonicalJson'
 import { lazily } from '../../lib/lazily'
-import { stampAfter } from '../../lib/mergeStamp'
+import { justAfter, stampAfter } from '../../lib/mergeStamp'
 import { stripTagFromTitle, titleWikiLinks } from '../../lib/titleText'
 import { isObsidianTombstoned } from '../../sync'
 import type { RecycleBinEntry, Task, TaskLists, TombstoneMap } from '../../tasks'
@@ -55,9 +55,6 @@ export function withoutLine({ importSource: _, ...task }: Task): Task {
   const own = Object.entries(task).filter(([field]) => !field.startsWith('obsidian'))
   return { ...(Object.fromEntries(own) as unknown as Task), title: stripTagFromTitle(task.title, 'obsidian') }
 }
-
-/** Nobody has edited it: what another device has changed meanwhile, but not sent yet, must not be lost. */
-const justAfter = ({ lastModified }: Task) => stampAfter(new Date(0), lastModified)
 
 /** One that comes from elsewhere stays what it is. */
 const isOwn = ({ imported, importSource, todoist, source_app, isExample }: Task) =>
@@ -127,7 +124,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
       ...{ obsidianNotePath: path, obsidianFileDate: undefined },
       ...(isNew ? { obsidianLegacyId: String(task.id), obsidianPlaced: true } : { obsidianMoved: true }),
       title: isNew ? `${title} #obsidian` : task.title,
-      lastModified: justAfter(task),
+      lastModified: justAfter(task.lastModified),
     }
     const state = lineStateOf(next, path)
     // Some titles would be read as something else.
@@ -158,7 +155,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
   function moveNotes(path: string, task: Task): void {
     const plan = planTaskNote(task, path, () => [...reserved(), ...moved.sent.map(({ target }) => target)])
     if (!plan) return
-    const next: Task = { ...task, lastModified: justAfter(task) }
+    const next: Task = { ...task, lastModified: justAfter(task.lastModified) }
     if (plan.kind !== 'append') next.title = plan.title
     if (plan.kind !== 'reassert') {
       const { target, content } = plan
@@ -180,7 +177,7 @@ export function moveToProjectNotes(input: ProjectTasksInput): MovedTasks {
     if (!found) continue
     // With somebody's own lines below it, it stays, and brings the task back like any other.
     const next = found.hasMoreBelow ? { ...entry, obsidianPlaced: undefined } : withoutLine(entry)
-    moved.changed.set(entry, { ...next, lastModified: justAfter(entry) })
+    moved.changed.set(entry, { ...next, lastModified: justAfter(entry.lastModified) })
     if (!found.hasMoreBelow) moved.removals.push(removal(entry, found.line))
   }
   for (const task of all) {

@@ -1,7 +1,7 @@
 import { sameData } from '../../lib/canonicalJson'
 import { localTimestampWithOffset } from '../../lib/civilDate'
 import { withEventFields } from '../../lib/eventFields'
-import { stampAfter, toInstant } from '../../lib/mergeStamp'
+import { justAfter, stampAfter, toInstant } from '../../lib/mergeStamp'
 import { outOfArchive, type Task } from '../../tasks'
 import { parseTaskLineMetadata } from '../../vaultText/grammar/lineMetadata'
 import { lineStateOf, type ReadState, type StateField } from '../../vaultText/lines/lineState'
@@ -135,6 +135,6 @@ export function applyLine(task: Task, lineNews: LineNews): Task {
   // such an edit take back what the line said later.
   const changed = { ...withEventFields(task, fields, `${changedAt.toISOString()}-${date}`), ...fields }
   const isBack = lastKnownAt !== undefined && id !== String(task.id)
-  const stamp = stampAfter(new Date(0), task.lastModified)
+  const stamp = justAfter(task.lastModified)
   return { ...changed, lastModified: isBack ? stampAfter(new Date(stamp), lastKnownAt, 5001) : stamp }
 }

@@ -1,4 +1,4 @@
-import { recordStamp, stampAfter } from '../../lib/mergeStamp'
+import { justAfter, recordStamp } from '../../lib/mergeStamp'
 import { presentId, type Task, type TaskId, taskWithId } from '../../tasks'
 import type { FocusLog, FocusLogEntry } from './useFocusLog'
 
@@ -34,7 +34,7 @@ export function withFocusMinutes(tasks: Task[], credits: TaskMinutes, written: T
   return tasks.map(task => {
     if (!isCredited(task)) return task
     const focusMinutes = Math.max(0, (task.focusMinutes ?? 0) + added(task.id))
-    return { ...task, focusMinutes, lastModified: stampAfter(new Date(0), recordStamp(task)) }
+    return { ...task, focusMinutes, lastModified: justAfter(recordStamp(task)) }
   })
 }
 

@@ -1,6 +1,6 @@
 import { isMap } from '../../lib/isMap'
 import { type Merge, mergeEntries } from '../../lib/mergeLists'
-import { isLaterStamp, stampAfter } from '../../lib/mergeStamp'
+import { isLaterStamp, justAfter } from '../../lib/mergeStamp'
 import { canBeMadeOf, commonLines, mergeText } from '../../lib/mergeText'
 import { type DailyNote, type DailyNotes, dailyNoteText } from '../../tasks'
 
@@ -51,12 +51,11 @@ function mergeNote(own: DailyNote, theirs: DailyNote, baseOf: BaseOf, date: stri
   const text = mergeText(base, texts[1], texts[0], true)
   if (text === texts[1]) return later
   // All that was typed stands in the vault.
-  if (read && text === dailyNoteText(read))
-    return { ...read, lastModified: stampAfter(new Date(0), later.lastModified) }
+  if (read && text === dailyNoteText(read)) return { ...read, lastModified: justAfter(later.lastModified) }
   return {
     ...(isMap(later) && later),
     text,
-    lastModified: stampAfter(new Date(0), later.lastModified),
+    lastModified: justAfter(later.lastModified),
     deleted: !text.trim() || undefined,
     fromObsidian: undefined,
     typedOver: read ? dailyNoteText(read) : (later.typedOver ?? earlier.typedOver),

@@ -8,7 +8,7 @@ import {
   mergeListById,
   mergeRoutineDefinitions,
 } from '../../lib/mergeLists'
-import { isAsMade, isLaterStamp, stampAfter } from '../../lib/mergeStamp'
+import { isAsMade, isLaterStamp, justAfter } from '../../lib/mergeStamp'
 import { mergeRuzaRecordLists, type RuzaRecord } from '../../ruza'
 import type { DailyNotes, Task } from '../../tasks'
 import { passwordsIn } from '../calendarLogins'
@@ -48,7 +48,7 @@ const isLaterCopy = laterOrGreater((task: Task) => task.lastModified)
 
 function withLaterNews(own: Task, theirs: Task): Task {
   // Each of two devices has made it, and only the earlier one was changed since.
-  if (isAsMade(own) && !isAsMade(theirs)) return { ...theirs, lastModified: stampAfter(new Date(0), own.lastModified) }
+  if (isAsMade(own) && !isAsMade(theirs)) return { ...theirs, lastModified: justAfter(own.lastModified) }
   // Two passes over a vault may change its tasks at once, and have to come to the same.
   const isTheirs = own.importSource === 'obsidian' && isLaterCopy(theirs, own)
   return isTheirs ? joins.tasks(theirs, own) : joins.tasks(own, theirs)

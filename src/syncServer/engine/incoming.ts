@@ -178,15 +178,15 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
 
   /**
    * What a backup has brought back stays where somebody has deleted its rows who can't read them. The planner's own deletions
-   * also stand in the lists of deleted ids, which remember them as long as the fence says.
+   * also stand in the lists of deleted ids, which remember them as long as the fence says. Once it has gone to the server again,
+   * which the baseline knows, a deletion is a new one.
    */
-  async function withoutBareDeletions(rows: PulledRow[]): Promise<PulledRow[]> {
+  function withoutBareDeletions(rows: PulledRow[]): PulledRow[] {
     if (!state.hasRestored()) return rows
     const present = tombstoneFence(now().getTime()).getTime()
-    const isBare = ({ entity, deletedAt }: PulledRow) => !entity && deletedAt >= present
-    // The server lacks them: what stays here goes there again.
-    await agreement.agree(new Map(rows.filter(isBare).map(({ entityId }) => [entityId, null])))
-    return rows.filter(row => !isBare(row))
+    const isPassedOver = ({ entityId, entity, deletedAt }: PulledRow) =>
+      !entity && deletedAt >= present && baseline.get(entityId) === undefined
+    return rows.filter(row => !isPassedOver(row))
   }
 
   async function apply(rows: PulledRow[], knownRows: KnownRows): Promise<{ applied: number; refusal?: unknown }> {
@@ -256,7 +256,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       const knownRows = withKnownRows(baseline.beside().knownRows, pulled.listed)
       try {
         const later = baseline.beside().later.map(({ waits, ...row }) => row)
-        Object.assign(result, await apply(await withoutBareDeletions([...later, ...pulled.rows.values()]), knownRows))
+        Object.assign(result, await apply(withoutBareDeletions([...later, ...pulled.rows.values()]), knownRows))
       } catch (refusal) {
         if (!isFull(refusal)) throw refusal
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.

@@ -272,6 +272,27 @@ describe('ten years of five habits', () => {
     await desk.openPage().dbSyncCycle()
     expect(desk.data()).toMatchObject(habits)
   })
+
+  it('never arrive, and yet what a backup has brought back can be deleted on the other device', async () => {
+    const [phone, desk] = [openDevice(tasks(1)), openDevice()]
+    const pages = [phone.openPage(), desk.openPage()]
+    const syncBoth = async () => {
+      for (const page of [...pages, ...pages]) await page.dbSyncCycle()
+    }
+    phone.answer.to = (...request) => ((request[1].body?.length ?? 0) > 2 ** 20 ? refusal(413, {}) : fetch)(...request)
+    await syncBoth()
+    phone.set({ ...habits, unscheduledTasks: [], deletedTaskIds: { t0: now.toISOString() } })
+    await syncBoth()
+
+    phone.set({ unscheduledTasks: [task('t0')], deletedTaskIds: {} })
+    for (const [key, text] of Object.entries(marksOfRestore(now))) phone.store.write(key, text)
+    await syncBoth()
+    expect([phone.titles(), desk.titles()]).toEqual([['t0'], ['t0']])
+
+    desk.set({ unscheduledTasks: [], deletedTaskIds: { t0: new Date(now.getTime() + 1000).toISOString() } })
+    await syncBoth()
+    expect([phone.titles(), desk.titles()]).toEqual([[], []])
+  })
 })
 
 it('takes over what another window has agreed on', async () => {
