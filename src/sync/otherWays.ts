@@ -59,8 +59,8 @@ export const hasOtherWay = (store: TextStore, way: string): boolean =>
   hasJoinedAccount(store) || (way !== 'server' && hasServer(store)) || hasFile(store, way)
 
 /**
- * Whether others have the plans of this device, and hear of changes ("shared"), hear of none, but have deleted plans here before
- * the sync was switched off ("off"), or have never had them ("alone").
+ * "shared": others have the plans of this device, and hear of changes. "off": they hear of none, but have deleted plans here before
+ * the sync was switched off. "alone": neither.
  */
 export type Sharing = 'shared' | 'off' | 'alone'
 
