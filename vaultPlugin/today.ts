@@ -61,10 +61,8 @@ export const tickTask = (app: App, { file, blockId, rawTitle }: DayTask, complet
     const { lines, eol } = splitLines(text)
     const index = readTaskLines(lines).findIndex(task => {
       if (!task || task.completed === completed) return false
-      const reference = splitBlockId(task.rest)
-      return blockId
-        ? reference.blockId === blockId
-        : !reference.blockId && splitDatePrefix(task.rest).bareTitle === rawTitle
+      const { blockId: own } = splitBlockId(task.rest)
+      return own || blockId ? own === blockId : splitDatePrefix(task.rest).bareTitle === rawTitle
     })
     const ticked = lines[index]?.replace(/\[.\]/, completed ? '[x]' : '[ ]')
     return ticked ? lines.with(index, ticked).join(eol) : null

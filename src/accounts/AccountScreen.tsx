@@ -61,14 +61,14 @@ export function AccountScreen({
   onLeaveAsGuest,
 }: AccountScreenProps) {
   const { title, subtitle, submit, turn } = texts[mode]
-  const isForeign = !useLanguage().startsWith('zh')
+  const readsChinese = useLanguage().startsWith('zh')
   const form = useRef<HTMLFormElement>(null)
   // A new version of the page waits for whoever has gone to look up a password.
   useEffect(() => reportBusy(() => [...new FormData(form.current ?? undefined).values()].some(Boolean)), [])
   return (
     <GateScreen>
       <p className="mt-3 text-xs tracking-widest text-soft">HUSH · YOUR DUZARUZ</p>
-      {isForeign && mode !== 'update' && (
+      {!readsChinese && mode !== 'update' && (
         <OwnLanguageDoor look={cloudConfigured ? 'plain' : 'primary'} onLeave={onLeaveAsGuest} />
       )}
       <h1 className="mt-1 text-2xl font-semibold">{title}</h1>
@@ -95,7 +95,7 @@ export function AccountScreen({
         <Note>请填写自己的真实邮箱。此测试版暂不验证邮箱归属，邮件找回尚未开放，请妥善保管密码。</Note>
       )}
       {mode !== 'update' && (
-        <Button look={cloudConfigured || isForeign ? 'plain' : 'primary'} className="mt-5 w-full" onClick={onGuest}>
+        <Button look={cloudConfigured || !readsChinese ? 'plain' : 'primary'} className="mt-5 w-full" onClick={onGuest}>
           先本机体验
         </Button>
       )}
@@ -127,7 +127,7 @@ const Note = ({ children }: { children: ReactNode }) => (
   <p className="mt-3 text-sm text-balance break-keep text-soft">{children}</p>
 )
 
-/** Under a long form it would come up below the edge of a small screen, each time that something is pressed above. */
+/** Under a long form it would stand below the edge of a small screen, also when the same press fails again. */
 function Message({ text }: { text: string }) {
   const box = useRef<HTMLParagraphElement>(null)
   useEffect(() => {

@@ -26,9 +26,7 @@ export function readBeforeImport(store = quietStore): { exportedAt: Date; payloa
   }
 }
 
-/**
- * The copy of a planner for whoever goes back to it, with a note in front. `hasImport`: an import was taken back from it.
- */
+/** The copy of a planner for whoever goes back to it, with its notes in front (`beforeImportKey`). */
 export function beforeImportText(payload: SyncedPayload, now: Date, store: TextStore, hasImport?: true): string {
   const others = sharingOf(store) === 'shared' ? 'known' : undefined
   return JSON.stringify({ others, hasImport, ...buildHushBackup(payload, now) })

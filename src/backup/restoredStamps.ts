@@ -32,7 +32,7 @@ const latest = (stamps: unknown[]): string =>
 /** `known`: the latest stamp that this device has of what comes back with its `own`. Empty where neither has one. */
 function restoredStamp(own: unknown, known: unknown, { now, sharing = 'shared' }: Moment): string {
   const last = latest([own, known])
-  // Others may have deleted what is unknown here. The rest may be newer there.
+  // "off": others may have deleted what is unknown here, and have something newer of the rest.
   if (sharing === 'shared' || (sharing === 'off' && !known)) return stampAfter(now, last)
   return known && !isLaterStamp(own, known) ? justAfter(last) : last
 }

@@ -13,7 +13,7 @@ export function stampAfter(now: Date, earlier: string | null | undefined, gap = 
   return new Date(Math.min(instant, lastInstant)).toISOString()
 }
 
-/** For what nobody has edited: it wins against the copy that is known here, but not against what was changed elsewhere meanwhile. */
+/** Just enough to win against the copy that is known here: what was changed elsewhere meanwhile stays the later one. */
 export const justAfter = (last: string | null | undefined) => stampAfter(new Date(0), last)
 
 /** A missing stamp is the epoch. An unreadable one is NaN, which is neither earlier nor later than any other. */

@@ -3,7 +3,8 @@ import type { TextStore } from '../platform/textStore'
 /**
  * The planner as it was before the last import, kept by features that stand on this one. It is a backup file with up to two notes
  * in front, which `accounts/beforeImport.ts` reads by their order. `others` tells of other devices' plans: "known" when they were
- * shared already, "came" when they have come in since, nothing before that. `hasImport`: an import was taken back from it.
+ * shared already, "came" when they have come in since, nothing before that. `hasImport`: it holds an import that somebody has
+ * taken back.
  */
 export const beforeImportKey = 'hush-before-import'
 

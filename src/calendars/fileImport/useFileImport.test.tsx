@@ -241,19 +241,24 @@ describe('over months', () => {
     })
 
     const note = { text: 'Bring the figures', updatedAt: '2026-04-01T12:00:00Z' }
-    test.each([
-      ['has written stay', (id: string) => ({ [id]: note }), ['3/12']],
-      ['has written stay, also after they were moved', (id: string) => ({ [id.replace(/..$/, '10')]: note }), ['3/12']],
-      ['has written nothing that can be read go', () => null, []],
-    ])('of the old meetings that need the room, those on which somebody %s', async (_, notesOn, staying) => {
+    test.each<[string, (ids: string[]) => object | null, string[]]>([
+      ['those with a note stay', ([id = '']) => ({ [id]: note }), ['3/05']],
+      [
+        'those with a note stay, also after they were moved',
+        ([id = '']) => ({ [id.replace(/..$/, '04')]: note }),
+        ['3/05'],
+      ],
+      ['all go where each has a note', ids => Object.fromEntries(ids.map(id => [id, note])), []],
+      ['all go where no note can be read', () => null, []],
+    ])('of the old meetings that need the room, %s', async (_, notesOn, staying) => {
       const { choose, importIt, result } = start()
       for (const months of [[3], [3, 4], [3, 4, 5]]) {
         on(`2026-0${months.at(-1)}-01`)
         choose(fileOfMonths(...months))
         await importIt()
       }
-      const meeting = result.current.tasks.find(({ title }) => title === '3/12')
-      real.setItem('dar-adarave-event-notes', JSON.stringify(notesOn(String(meeting?.id))))
+      const [, ...ids] = result.current.tasks.map(({ id }) => String(id))
+      real.setItem('dar-adarave-event-notes', JSON.stringify(notesOn(ids)))
       on('2026-06-01')
       choose(fileOfMonths(3, 4, 5, 6))
       await importIt()

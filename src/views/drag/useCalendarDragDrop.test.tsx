@@ -120,29 +120,26 @@ test('what is pulled by the height of an hour is an hour longer, also in a view 
   expect(lengths()).toEqual([120, 75])
 })
 
-test('a pulled edge stays under the pointer while the day scrolls, and where it is once that has gone', () => {
+test.each([
+  ['another takes its place', (day: HTMLElement) => day.setAttribute('data-date-column', '2026-05-05')],
+  ['it leaves the page', (day: HTMLElement) => day.remove()],
+])('a pulled edge stays under the pointer while the day scrolls, and where it is once %s', (_, leave) => {
   const planner = open()
   const day = document.body.appendChild(document.createElement('div'))
   day.dataset.dateColumn = date
-  const scrollTo = (top: number) => {
-    day.getBoundingClientRect = () => new DOMRect(0, day.isConnected ? -top : 0)
+  let scrolled = 0
+  day.getBoundingClientRect = () => new DOMRect(0, day.isConnected ? -scrolled : 0)
+  const scroll = () => {
+    scrolled = 161
   }
-  const lengths: unknown[] = []
-  const changes = [
-    () => scrollTo(161),
-    () => Object.assign(day.dataset, { dateColumn: '2026-05-05' }),
-    () => Object.assign(day.dataset, { dateColumn: date }),
-    () => day.remove(),
-  ]
+  const changes = [scroll, () => leave(day)]
+  const press = { ...at(0), currentTarget: day }
   pull(
-    () => planner.current.drag.handleResizeStart(task, { ...at(0), currentTarget: day }),
-    [0, 0, 500, 0, 500],
-    () => {
-      lengths.push(planner.current.tasks[0]?.duration)
-      changes.shift()?.()
-    },
+    () => planner.current.drag.handleResizeStart(task, press),
+    [0, 0, 500],
+    () => changes.shift()?.(),
   )
-  expect(lengths).toEqual([60, 120, 120, 120, 120])
+  expect(planner.current.tasks[0]?.duration).toBe(120)
 })
 
 test("frames and sessions follow the view's own hours, and go back by a step of their own", () => {
