@@ -61,7 +61,8 @@ export function AccountScreen({
   onLeaveAsGuest,
 }: AccountScreenProps) {
   const { title, subtitle, submit, turn } = texts[mode]
-  const readsChinese = useLanguage().startsWith('zh')
+  // Also while the texts of that language are still on their way.
+  const readsChinese = useTranslation().i18n.language?.startsWith('zh')
   const form = useRef<HTMLFormElement>(null)
   // A new version of the page waits for whoever has gone to look up a password.
   useEffect(() => reportBusy(() => [...new FormData(form.current ?? undefined).values()].some(Boolean)), [])
@@ -127,12 +128,12 @@ const Note = ({ children }: { children: ReactNode }) => (
   <p className="mt-3 text-sm text-balance break-keep text-soft">{children}</p>
 )
 
-/** Under a long form it would stand below the edge of a small screen, also when the same press fails again. */
+/** Under a long form it would come up below the edge of a small screen. */
 function Message({ text }: { text: string }) {
   const box = useRef<HTMLParagraphElement>(null)
   useEffect(() => {
     if (text) box.current?.scrollIntoView({ block: 'nearest' })
-  })
+  }, [text])
   return (
     <p ref={box} role="status" className="scroll-mb-4 font-medium text-gold not-empty:mt-4">
       {text && <Info size={18} aria-hidden className="mr-1.5 inline align-[-3px]" />}

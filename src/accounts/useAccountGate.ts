@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { holdReload } from '../core'
 import { observeOtherWindows } from '../platform/localStore'
 import { isTrayWindow } from '../platform/trayWindow'
@@ -132,6 +133,8 @@ export function useAccountGate(endings: AccountEnding[]) {
       store()
       return true
     } catch {
+      // Pressed once more, it is said once more, and comes into sight.
+      flushSync(() => show({ message: '' }))
       show({ message: '浏览器没有为此页面保存任何内容。请先在浏览器设置中允许网站数据，再试一次。' })
       return false
     }

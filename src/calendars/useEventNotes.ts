@@ -1,8 +1,7 @@
 import { useMemo } from 'react'
 import { isUndone, jsonSlice, markUndone, useCommands, useSharedState } from '../core'
-import { addDays } from '../lib/civilDate'
 import { allOnOwnClock, type Task } from '../tasks'
-import { type EventNotes, eventNotesKey, overlayEventNotes, withEventNote } from './eventNotes'
+import { type EventNotes, eventNotesKey, firstShownDate, overlayEventNotes, withEventNote } from './eventNotes'
 
 interface EventNotesInput {
   tasks: Task[]
@@ -17,9 +16,7 @@ export function useEventNotes(input: EventNotesInput) {
   const clockOffset = input.currentTime.getTimezoneOffset()
   // Anew also when the device has come into another time zone.
   const onClock = useMemo(() => allOnOwnClock(input.tasks), [input.tasks, clockOffset])
-  const { today, syncRetentionDays: days } = input
-  // Of series, calendars show no more than the last year.
-  const since = addDays(today, -(days > 0 ? days : 365))
+  const since = firstShownDate(input.today, input.syncRetentionDays)
   const tasks = useMemo(() => overlayEventNotes(onClock, eventNotes, since), [onClock, eventNotes, since])
   // Whoever looks at the shown list has to know of an undo, too.
   if (isUndone(input.tasks)) markUndone(tasks)

@@ -8,8 +8,9 @@ import {
   useSharedState,
   type Watchable,
 } from '../../core'
+import { toDateKey } from '../../lib/civilDate'
 import { stampAfter } from '../../lib/mergeStamp'
-import { readText } from '../../platform/localStore'
+import { readText, unsavedTexts } from '../../platform/localStore'
 import { hasRoomFor } from '../../platform/storageSize'
 import { readTombstones, recordTombstones } from '../../platform/tombstones'
 import {
@@ -20,7 +21,7 @@ import {
   type Task,
   taskTombstone,
 } from '../../tasks'
-import { type EventNotes, eventNotesKey, overlayEventNotes } from '../eventNotes'
+import { type EventNotes, eventNotesKey, firstShownDate, overlayEventNotes } from '../eventNotes'
 import { calendarThread } from '../feeds/calendarThread'
 import { tooLarge } from '../ical/countUpTo'
 
@@ -56,10 +57,10 @@ function hasRoomForItems(items: Task[], going: Task[], isReplaced: (task: Task) 
   return hasRoomFor(items, bare, idsLength + bookkeepingLength * (items.length - bare.length))
 }
 
-/** None where they can't be read: no file has to wait for that. */
-function storedNotes(): EventNotes {
+/** Also those that a full store has refused. None where they can't be read: no file has to wait for that. */
+function notesNow(): EventNotes {
   try {
-    return parseLike<EventNotes>(readText(eventNotesKey) ?? '{}', {})
+    return parseLike<EventNotes>(unsavedTexts()[eventNotesKey] ?? readText(eventNotesKey) ?? '{}', {})
   } catch {
     return {}
   }
@@ -87,7 +88,8 @@ export function useFileImport(input: FileImportInput) {
    * present ones, then only those with a note of the user, and at last none.
    */
   function knownEventIds() {
-    const present = overlayEventNotes(setTasks.now(), storedNotes()).filter(isFileEvent)
+    const since = firstShownDate(toDateKey(new Date()), syncRetentionDays)
+    const present = overlayEventNotes(setTasks.now(), notesNow(), since).filter(isFileEvent)
     const ids = present.map(({ id }) => id)
     const notedIds = present.flatMap(({ id, eventNote }) => (eventNote ? id : []))
     return [[...ids, ...Object.keys(readTombstones(deletedTaskIdsKey) ?? {})], ids, notedIds, []]

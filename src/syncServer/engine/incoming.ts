@@ -177,15 +177,14 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   }
 
   /**
-   * What a backup has brought back stays where somebody has deleted its rows who can't read them. The planner's own deletions
-   * also stand in the lists of deleted ids, which remember them as long as the fence says. Once it has gone to the server again,
-   * which the baseline knows, a deletion is a new one.
+   * What a backup has brought back and the server has yet to get stays where somebody has deleted its rows who can't read them.
+   * The planner's own deletions also stand in the lists of deleted ids, which remember them as long as the fence says.
    */
   function withoutBareDeletions(rows: PulledRow[]): PulledRow[] {
     if (!state.hasRestored()) return rows
     const present = tombstoneFence(now().getTime()).getTime()
     const isPassedOver = ({ entityId, entity, deletedAt }: PulledRow) =>
-      !entity && deletedAt >= present && baseline.get(entityId) === undefined
+      !entity && deletedAt >= present && agreement.changed.has(entityId)
     return rows.filter(row => !isPassedOver(row))
   }
 

@@ -428,6 +428,22 @@ it('brings back by a backup what somebody has deleted who can not read it, and n
   expect([desk.titles(), phone.titles()]).toEqual([['t2'], ['t2']])
 })
 
+it('keeps what a backup brings back while the server has yet to get it, whoever deletes its row there', async () => {
+  const [phone, desk] = [openDevice(tasks(1)), openDevice()]
+  await phone.openPage().dbSyncCycle()
+  phone.edit('t0', 'restored')
+  for (const [key, text] of Object.entries(marksOfRestore(now))) phone.store.write(key, text)
+  phone.answer.to = async (address, request) =>
+    address.includes('/batch') ? refusal(503, {})(address, request) : fetch(address, request)
+  await phone.openPage().dbSyncCycle()
+  phone.answer.to = fetch
+  const deletedAt = now.getTime() + 1000
+  await phone.client.deleteRow('tolvane', 'unscheduledTasks:t0', phone.accountId, { deletedAt })
+  await phone.openPage().dbSyncCycle({ isAsked: true })
+  await desk.openPage().dbSyncCycle()
+  expect([phone.titles(), desk.titles()]).toEqual([['restored'], ['restored']])
+})
+
 it('knows that it shares its plans from its first round on, also while a restored planner reaches no server', async () => {
   const phone = openDevice(tasks(1))
   const hasReadAfterRestore = async (to: VaultFetch) => {

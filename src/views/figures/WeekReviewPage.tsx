@@ -8,7 +8,7 @@ import { formatDateForLocale, formatPercent } from '../../lib/localeText'
 import { taskColorHex } from '../../lib/taskColors'
 import { plainTitle } from '../../lib/titleText'
 import { habitColor } from '../../routines'
-import { hasId, parseRecurringId, type Task } from '../../tasks'
+import { hasId, parseRecurringId, recurringOccurrence, seriesOn, type Task } from '../../tasks'
 import { ProgressBar } from '../../ui/ProgressBar'
 import { useLanguage } from '../../ui/useLanguage'
 import { useTranslation } from '../../ui/useTranslation'
@@ -160,12 +160,13 @@ function IncompleteList({ items }: { items: Task[] }) {
   const { handleSpotlightSelect, openMobileEditTask } = useAppContext()
   const { setShowWeeklyReview } = useFeatureContext()
   function show(task: Task) {
-    const { id, date } = task
+    const date = task.date ?? ''
     setShowWeeklyReview(false)
-    const series = recurringTasks.find(hasId(parseRecurringId(id)?.templateId))
-    const isMissed = series && !getTasksForDate(date ?? '', false).some(hasId(id))
-    if (isMissed) openMobileEditTask(task)
-    else handleSpotlightSelect({ task, source: 'scheduled', date: date ?? '' })
+    // Since the list was counted, the day may have been moved or called off.
+    const series = seriesOn(date, recurringTasks).find(hasId(parseRecurringId(task.id)?.templateId))
+    const isMissed = series && !getTasksForDate(date, false).some(hasId(task.id))
+    if (isMissed) openMobileEditTask(recurringOccurrence(series, date))
+    else handleSpotlightSelect({ task, source: 'scheduled', date })
   }
   return (
     <section className="rounded-md border border-red/40 bg-red/5 py-2">
