@@ -20,7 +20,12 @@ const livingLists = lists.filter(name => !name.includes('bin'))
 /** What undo has to bring back. Notes written on a card are no step. */
 const facts = [
   ...['title', 'date', 'startTime', 'isAllDay', 'deadline', 'completed', 'priority', 'archived', 'subtasks'],
-  ...['projectId', 'assignedUserSyncIds'],
+  ...['duration', 'projectId', 'assignedUserSyncIds', 'skipped'],
+]
+/** Also of the days of a series. */
+const factsOf = (task: Record<string, unknown>): unknown[] => [
+  ...facts.map(name => task[name] || ''),
+  ...Object.values(task.exceptions ?? {}).flatMap(day => factsOf(day).filter(Boolean)),
 ]
 
 /** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good but subtasks. */
@@ -321,6 +326,60 @@ const pressArrow: Deed = async (page, { chance }) => {
   return `${name}, ${times} times`
 }
 
+/** The lower edge of a card ends within a quarter hour of the pointer, also where the wheel is turned meanwhile. */
+const pullEdge: Deed = async (page, { chance }) => {
+  const cards = await page.locator('[data-date-column] [data-task-id]:has([data-resize-grip])').all()
+  if (cards.length === 0) return
+  const picked = chance.pick(cards)
+  const id = await picked.getAttribute('data-task-id')
+  const date = await picked.locator('xpath=ancestor::*[@data-date-column]').getAttribute('data-date-column')
+  const card = page.locator(`[data-date-column="${date}"] [data-task-id="${id}"]:has([data-resize-grip])`)
+  await card.locator('[data-resize-grip]').hover()
+  const { x } = await middleOf(card)
+  const [y, turn] = [chance.between(5, 715), chance.pick([0, -200, 200])]
+  await page.mouse.down()
+  await page.mouse.move(x, y, { steps: 5 })
+  await page.mouse.wheel(0, turn)
+  await page.waitForTimeout(300)
+  await page.mouse.move(x + 1, y)
+  await page.mouse.up()
+  // What goes on in the next day has no edge in this one, and nothing gets shorter than a quarter hour.
+  const quarter = 40
+  for (const { y: middle, height } of await Promise.all((await card.all()).map(middleOf))) {
+    const wanted = Math.max(y, middle - height / 2 + quarter)
+    expect(Math.abs(middle + height / 2 - wanted), 'from the edge to the pointer').toBeLessThan(quarter)
+  }
+  return `pull ${id} to ${y}, wheel ${turn}`
+}
+
+/** What was missed is led to. A day of a series that no view shows opens in its form. */
+const reviewWeek: Deed = async (page, user) => {
+  await pressKey(',')(page, user)
+  await page.getByRole('button', { name: 'Weekly Review' }).click()
+  const review = page.getByRole('dialog', { name: 'Weekly Review' })
+  await review.waitFor()
+  const missed = await review.getByRole('listitem').getByRole('button').all()
+  if (missed.length === 0) {
+    await page.keyboard.press('Escape')
+    return 'nothing was missed'
+  }
+  const task = user.chance.pick(missed)
+  const title = await task.textContent()
+  await task.click()
+  await expect(review).toBeHidden()
+  const form = page.getByRole('dialog')
+  if (!(await form.isVisible())) return `led to ${title}`
+  const date = form.getByRole('button', { name: /^Date, / })
+  let change = 'another date'
+  if (user.chance.percent(50) && (await date.isEnabled())) {
+    await date.press('Enter')
+    for (const key of ['ArrowDown', 'ArrowRight', 'Enter']) await page.keyboard.press(key)
+  } else change = await writeMore(page, user, 'Title')
+  await form.getByRole('button', { name: 'Save Changes' }).click()
+  await expect(form).toBeHidden()
+  return `missed ${title}: ${change}`
+}
+
 /** Makes the window narrow and wide again in the middle of the notes, and goes on writing. */
 async function resizeAndType(page: Page, user: User) {
   const size = page.viewportSize()
@@ -362,6 +421,8 @@ const classicDeeds: Deed[] = [
   addSubtask,
   changeSubtask,
   changeLane,
+  pullEdge,
+  reviewWeek,
   pressArrow,
   // An idea for some day; the list is closed before Enter.
   async (page, user) => {
@@ -514,6 +575,18 @@ const project = {
     },
   ]),
 }
+/** Nobody has done it on Monday. */
+const series = {
+  'dar-adarave-recurring-tasks': JSON.stringify([
+    {
+      id: 'plants',
+      title: 'Water the plants',
+      startTime: '09:00',
+      duration: 30,
+      recurrence: { type: 'weekly', daysOfWeek: [1, 4], startDate: '2026-03-02' },
+    },
+  ]),
+}
 /** On Ann's device. */
 const household = {
   'tolvane-multi-user-enabled': 'true',
@@ -521,7 +594,7 @@ const household = {
   'tolvane-multi-user-config': JSON.stringify({ meUserSyncId: 'Ann' }),
 }
 
-test.use({ stored: { ...guest, ...longDone, ...project, ...(isShared && household) } })
+test.use({ stored: { ...guest, ...longDone, ...project, ...series, ...(isShared && household) } })
 
 test(`a random user, seed ${seed}`, async ({ context, page }) => {
   test.setTimeout((minutes + 3) * 60_000)
@@ -620,9 +693,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     const keyOf = ({ id, title }: Record<string, unknown>) => (String(id).startsWith('obsidian-') ? title : id)
     const state = async () =>
       (await readLists(livingLists)).map(list =>
-        Object.fromEntries(
-          list.map((task: Record<string, unknown>) => [keyOf(task), facts.map(name => task[name] || '')]),
-        ),
+        Object.fromEntries(list.map((task: Record<string, unknown>) => [keyOf(task), factsOf(task)])),
       )
     await open(window)
     // The next pass brings back what lies in the bin while its line stands in the vault.
