@@ -10,13 +10,16 @@ import {
   type Fate,
   histories,
   plannerSideOf,
+  stepsWith,
   type Transport,
   World,
 } from '../../sync/simulation/history.fixture'
 import { lastEditsStand } from '../../sync/simulation/onePerson.fixture'
 import { plannerApp } from '../client/vaultClient'
+import { marksOfRestore } from '../connection'
 import { openQuickServer } from '../quickServer.fixture'
 import { openHousehold } from './devices.fixture'
+import { createSealedRows } from './sealedRows'
 
 // Three devices, the real server, which at some time gets an old copy of its data back, and a line that breaks at any
 // moment.
@@ -49,8 +52,18 @@ interface Backup {
   taken: Record<string, string>
 }
 
-/** `backups`: what each device has kept before deletions. */
-async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Backup[][] = []) {
+/** Years of habits, sealed, and what the page hears of a proxy that lets only a megabyte through. */
+const [bigEnvelope, tooBig] = ['x'.repeat(950_000), 'Failed to fetch']
+
+/** All remember that the first tasks of any history were deleted once: it is a backup that has brought them back. */
+const deletedBefore = (now: number) =>
+  Object.fromEntries(Array.from({ length: 60 }, (_, index) => [`w${index}`, new Date(now - 1000).toISOString()]))
+
+/**
+ * `backups`: what each device has kept before deletions. `isNarrow`: each has restored a backup, and no whole round succeeds,
+ * as one row never gets through.
+ */
+async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Backup[][] = [], isNarrow = false) {
   const addDevice = await openHousehold(server)
   let writes = 0
   let syncs = 0
@@ -91,9 +104,16 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
       backups.push(own)
       const saveBackup = async (taken: Record<string, string>) => own.push({ data: planner.data(), taken })
       const device = addDevice(plannerSideOf(planner, memoryStore(), saveBackup), () => new Date(planner.now()))
+      if (isNarrow) {
+        planner.take({ ...planner.data(), deletedTaskIds: deletedBefore(planner.now()) })
+        for (const [key, text] of Object.entries(marksOfRestore(new Date(planner.now())))) device.store.write(key, text)
+      }
+      const encrypt: typeof device.encrypt = async (value, entityId) =>
+        isNarrow && entityId === 'singleton:habitLogs' ? bigEnvelope : device.encrypt(value, entityId)
       let hasTaken = () => {}
       const openPage = () =>
         device.openPage({
+          sealed: createSealedRows({ encrypt, decrypt: device.decrypt }),
           isStored() {
             hasTaken()
             return true
@@ -113,6 +133,7 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
               throw new Error('closed')
             }
             device.request = async (address, request) => {
+              if (request.body?.includes(bigEnvelope)) throw new TypeError(tooBig)
               const isWrite = request.method === 'DELETE' || address.includes('/batch')
               if (moment === (isWrite ? 'write' : 'read')) {
                 const happens = between
@@ -131,7 +152,7 @@ async function rowServer(moment: Moment, [made, putBack]: OldCopy, backups: Back
           })
           const ended = await Promise.race([page.dbSyncCycle({ isAsked: true }), closed])
           if (fate === 'half stored') page = openPage()
-          if (ended !== 'closed' && ended?.error) throw new Error(ended.error)
+          if (ended !== 'closed' && ended?.error && ended.error !== tooBig) throw new Error(ended.error)
         },
       }
     },
@@ -163,6 +184,25 @@ it(
       },
     )
     await fc.assert(property, runs)
+  },
+  30_000 + runs.numRuns * 400,
+)
+
+it(
+  'deletes what a backup has brought back, also where one row never arrives',
+  async () => {
+    for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+    const names = ['planTask', 'renamePlanned', 'moveToInbox', 'moveToDay', 'binPlanned', 'restore', 'deleteForGood']
+    const property = fc.asyncProperty(moments, stepsWith(names, 30), async (moment, history) => {
+      const world = new World(await rowServer(moment, [0, 0], [], true), [0, 0, 0])
+      // Who plans before the first deletion has restored nothing.
+      await world.live(history.filter(step => step === 'all meet' || !('setClock' in step)))
+      const turns = await world.settle()
+      expect(world.faults()).toEqual([])
+      expect(turns).toBeLessThan(6)
+    })
+    // To look for a shorter history takes longer than the test may.
+    await fc.assert(property, { ...runs, endOnFailure: true })
   },
   30_000 + runs.numRuns * 400,
 )
