@@ -180,8 +180,10 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
    * What a backup has brought back and the server has yet to get stays where somebody has deleted its rows who can't read them.
    * The planner's own deletions also stand in the lists of deleted ids, which remember them as long as the fence says.
    */
-  function withoutBareDeletions(rows: PulledRow[]): PulledRow[] {
+  async function withoutBareDeletions(rows: PulledRow[]): Promise<PulledRow[]> {
     if (!state.hasRestored()) return rows
+    // Somebody may have changed it during the pull.
+    await agreement.follow(inPlanner(data => data))
     const present = tombstoneFence(now().getTime()).getTime()
     const isPassedOver = ({ entityId, entity, deletedAt }: PulledRow) =>
       !entity && deletedAt >= present && agreement.changed.has(entityId)
@@ -255,7 +257,8 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
       const knownRows = withKnownRows(baseline.beside().knownRows, pulled.listed)
       try {
         const later = baseline.beside().later.map(({ waits, ...row }) => row)
-        Object.assign(result, await apply(withoutBareDeletions([...later, ...pulled.rows.values()]), knownRows))
+        const news = await withoutBareDeletions([...pulled.rows.values()])
+        Object.assign(result, await apply([...later, ...news], knownRows))
       } catch (refusal) {
         if (!isFull(refusal)) throw refusal
         // What was typed here goes out all the same, but for rows whose news are yet to be taken in.
