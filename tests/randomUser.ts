@@ -86,6 +86,15 @@ async function writeMore(page: Page, user: User, label: string) {
 const edit: Deed = async (page, user) => {
   const opened = await pressOne(/^编辑：/)(page, user)
   if (!opened) return
+  // Repeating tasks have no form here.
+  const isOpen = await page
+    .getByRole('dialog')
+    .waitFor({ timeout: 3000 })
+    .then(
+      () => true,
+      () => false,
+    )
+  if (!isOpen) return `${opened} repeats`
   if (user.chance.percent(20)) {
     await page.getByRole('button', { name: '放入回收站' }).click()
     return `bin after ${opened}`
