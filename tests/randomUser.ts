@@ -74,6 +74,12 @@ const pressKey =
     return key
   }
 
+const comesUp = (dialog: Locator) =>
+  dialog.waitFor({ timeout: 3000 }).then(
+    () => true,
+    () => false,
+  )
+
 /** Writes another word behind what a field of the open dialog holds. */
 async function writeMore(page: Page, user: User, label: string) {
   const named = { name: label, exact: true }
@@ -87,14 +93,7 @@ const edit: Deed = async (page, user) => {
   const opened = await pressOne(/^编辑：/)(page, user)
   if (!opened) return
   // Repeating tasks have no form here.
-  const isOpen = await page
-    .getByRole('dialog')
-    .waitFor({ timeout: 3000 })
-    .then(
-      () => true,
-      () => false,
-    )
-  if (!isOpen) return `${opened} repeats`
+  if (!(await comesUp(page.getByRole('dialog')))) return `${opened} repeats`
   if (user.chance.percent(20)) {
     await page.getByRole('button', { name: '放入回收站' }).click()
     return `bin after ${opened}`
@@ -512,11 +511,7 @@ const classicDeeds: Deed[] = [
     const menu = page.getByRole('dialog')
     const entry = menu.getByRole('button', { name: /^(Add a Frame|Skip this day)/ })
     // The edge by which a card is drawn longer has none.
-    const isOpen = await menu.waitFor({ timeout: 3000 }).then(
-      () => true,
-      () => false,
-    )
-    if (!isOpen) return 'no menu'
+    if (!(await comesUp(menu))) return 'no menu'
     const label = (await entry.isVisible()) ? await entry.textContent() : null
     if (label) await entry.click()
     if (label?.startsWith('Add')) {

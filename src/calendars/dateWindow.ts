@@ -5,3 +5,6 @@ export function filterByDateWindow<T extends { date: string }>(items: T[], days:
   const first = addDays(toDateKey(now), -days)
   return days > 0 ? items.filter(({ date }) => date >= first) : items
 }
+
+/** Of series, calendars show no more than the last year. */
+export const firstShownDate = (today: string, days: number) => addDays(today, -(days > 0 ? days : 365))

@@ -1,4 +1,4 @@
-import { addDays, daysUntil, instantOn, timeToMinutes, toDateKey } from '../lib/civilDate'
+import { daysUntil, instantOn, timeToMinutes, toDateKey } from '../lib/civilDate'
 import { lazily } from '../lib/lazily'
 import { indexBy, listFilter } from '../lib/longLists'
 import { oncePerRecord } from '../lib/oncePerRecord'
@@ -119,10 +119,6 @@ export function withEventNote(
   while (key in others) key += '+'
   return text.trim() ? { ...others, [key]: { text, updatedAt: now.toISOString(), startsAt: startOf(event) } } : others
 }
-
-/** The first date that calendars show. Of series, they show no more than the last year. */
-export const firstShownDate = (today: string, retentionDays: number) =>
-  addDays(today, -(retentionDays > 0 ? retentionDays : 365))
 
 /** The same list when no event's note has changed. `since`: `firstShownDate`. */
 export function overlayEventNotes(tasks: Task[], notes: EventNotes, since = ''): Task[] {

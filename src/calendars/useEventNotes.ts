@@ -1,7 +1,8 @@
 import { useMemo } from 'react'
 import { isUndone, jsonSlice, markUndone, useCommands, useSharedState } from '../core'
 import { allOnOwnClock, type Task } from '../tasks'
-import { type EventNotes, eventNotesKey, firstShownDate, overlayEventNotes, withEventNote } from './eventNotes'
+import { firstShownDate } from './dateWindow'
+import { type EventNotes, eventNotesKey, overlayEventNotes, withEventNote } from './eventNotes'
 
 interface EventNotesInput {
   tasks: Task[]

@@ -21,7 +21,8 @@ import {
   type Task,
   taskTombstone,
 } from '../../tasks'
-import { type EventNotes, eventNotesKey, firstShownDate, overlayEventNotes } from '../eventNotes'
+import { firstShownDate } from '../dateWindow'
+import { type EventNotes, eventNotesKey, overlayEventNotes } from '../eventNotes'
 import { calendarThread } from '../feeds/calendarThread'
 import { tooLarge } from '../ical/countUpTo'
 

@@ -1,4 +1,4 @@
-import { Button } from '../../ui/Button'
+import { Button, buttonLook } from '../../ui/Button'
 import { packageKind, type ReleaseManifest } from './releaseFeed'
 import type { useReleaseCheck } from './useReleaseCheck'
 
@@ -60,12 +60,7 @@ function NewRelease({ release, kind, onBackup }: NewReleaseProps) {
       <p className="whitespace-pre-line wrap-anywhere">{release.notes}</p>
       <p className="text-sm text-soft">安装包 {(release.sizeBytes / 1_048_576).toFixed(1)} MB</p>
       <Button onClick={onBackup}>更新前导出备份</Button>
-      <a
-        href={release.downloadUrl}
-        target="_blank"
-        rel="noopener noreferrer"
-        className="inline-flex min-h-touch items-center justify-center rounded-md bg-accent px-4 font-medium text-on-accent transition-colors hover:bg-accent-strong"
-      >
+      <a href={release.downloadUrl} target="_blank" rel="noopener noreferrer" className={buttonLook('primary')}>
         前往下载新版 {kind}
       </a>
       <p className="text-sm text-soft">

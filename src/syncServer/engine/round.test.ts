@@ -96,6 +96,14 @@ const refusal =
   (status: number, body: object): VaultFetch =>
   async () => ({ ok: false, status, json: async () => body })
 
+const withoutWrites: VaultFetch = (...request) => (request[0].includes('/batch') ? refusal(503, {}) : fetch)(...request)
+
+/** As by a proxy that lets only a megabyte through. */
+const throughProxy =
+  (refuse: VaultFetch): VaultFetch =>
+  (...request) =>
+    ((request[1].body?.length ?? 0) > 2 ** 20 ? refuse : fetch)(...request)
+
 /** What is sent arrives, and nobody hears of that. */
 const withoutAnswer: VaultFetch = async (address, request) => {
   const answer = await fetch(address, request)
@@ -252,7 +260,7 @@ describe('ten years of five habits', () => {
     ['hides its answer from the page', () => Promise.reject(new TypeError('Failed to fetch')), 'NETWORK_ERROR'],
   ])('hold up nothing else where a proxy lets only a megabyte through, and %s', async (_, refuse, code) => {
     const [phone, desk] = [openDevice(tasks(1)), openDevice()]
-    phone.answer.to = (...request) => ((request[1].body?.length ?? 0) > 2 ** 20 ? refuse : fetch)(...request)
+    phone.answer.to = throughProxy(refuse)
     phone.set(habits)
     const page = phone.openPage()
     expect(await page.dbSyncCycle()).toMatchObject({ code })
@@ -279,7 +287,7 @@ describe('ten years of five habits', () => {
     const syncBoth = async () => {
       for (const page of [...pages, ...pages]) await page.dbSyncCycle()
     }
-    phone.answer.to = (...request) => ((request[1].body?.length ?? 0) > 2 ** 20 ? refusal(413, {}) : fetch)(...request)
+    phone.answer.to = throughProxy(refusal(413, {}))
     await syncBoth()
     phone.set({ ...habits, unscheduledTasks: [], deletedTaskIds: { t0: now.toISOString() } })
     await syncBoth()
@@ -417,8 +425,7 @@ it('brings back by a backup what somebody has deleted who can not read it, and n
   expect(phone.titles()).toEqual([])
 
   for (const [key, text] of Object.entries(marksOfRestore(now))) desk.store.write(key, text)
-  desk.answer.to = async (address, request) =>
-    address.includes('/batch') ? refusal(503, {})(address, request) : fetch(address, request)
+  desk.answer.to = withoutWrites
   await desk.openPage().dbSyncCycle()
   desk.answer.to = fetch
   // As whoever tries to join once more.
@@ -433,8 +440,7 @@ it('keeps what a backup brings back while the server has yet to get it, whoever 
   await phone.openPage().dbSyncCycle()
   phone.edit('t0', 'restored')
   for (const [key, text] of Object.entries(marksOfRestore(now))) phone.store.write(key, text)
-  phone.answer.to = async (address, request) =>
-    address.includes('/batch') ? refusal(503, {})(address, request) : fetch(address, request)
+  phone.answer.to = withoutWrites
   await phone.openPage().dbSyncCycle()
   phone.answer.to = fetch
   const deletedAt = now.getTime() + 1000
