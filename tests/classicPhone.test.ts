@@ -190,6 +190,23 @@ test('a carried row stays where it was when the touch is called off, joined or n
   expect(stored.map(({ startTime }) => startTime)).toEqual(hours.map(hour => `${hour}:00`))
 })
 
+for (const button of ['New scheduled task', 'Refocus timeline']) {
+  test(`a row that is dropped on "${button}" gets the hour below it`, async ({ page }) => {
+    // So many that the list still scrolls on when the row is dropped.
+    const hours = Array.from({ length: 28 }, (_, half) => `${10 + Math.floor(half / 2)}:${half % 2 ? '30' : '00'}`)
+    await openWithValues(page, { 'dar-adarave-tasks': hours.map(hour => task(`At ${hour}`, hour)) })
+    await openTab(page, 'Timeline')
+    const foot = { x: 195, y: 730 }
+    const finger = await carry(page, rowOf(page, 'At 10:00'), foot)
+    await finger.move(foot, { ...(await middleOf(page.getByRole('button', { name: button }))), y: 731 })
+    await expect(page.locator('[data-carried-card]')).toContainText(/^(1[1-9]|2)/)
+    await finger.up()
+    await expect
+      .poll(() => storedPlan(page, 'At 10:00'))
+      .toMatchObject({ startTime: expect.stringMatching(/^(1[1-9]|2)/) })
+  })
+}
+
 test('a routine blocks a drop, and its own move is no step to undo', async ({ page }) => {
   const stretch = { id: 'r', name: 'Stretch', bucket: 'everyday', startTime: '10:00', duration: 15 }
   await openWithValues(

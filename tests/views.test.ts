@@ -145,7 +145,7 @@ for (const [width, day] of [
         [`${day} 10:30`, () => pointOf(page, day, 10.5)],
         [`${day} all day`, () => middleOf(page.locator(`[data-day-header="${day}"]`))],
         ['unscheduled', () => middleOf(page.locator('[data-inbox]'))],
-        ['recycle-bin', async () => ({ x: width / 2, y: 844 })],
+        ['recycle-bin', () => middleOf(page.getByRole('button', { name: 'New Scheduled Task' }))],
       ]
       for (const [after, target] of moves) {
         const before = await place()
@@ -159,6 +159,29 @@ for (const [width, day] of [
       await page.reload()
       await expect(card(page, 'lunch')).toBeVisible()
       expect(await place()).toBe('recycle-bin')
+    })
+  })
+}
+
+for (const [width, height] of [
+  [390, 844],
+  [744, 1133],
+  [820, 1180],
+  [1920, 970],
+] as const) {
+  test.describe(`in ${width} × ${height} px`, () => {
+    test.use({ stored, viewport: { width, height } })
+
+    test('the notice after a tick covers no button that is pressed next', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      if (width < 721) await page.getByRole('button', { name: 'Timeline' }).click()
+      await card(page, 'meeting').getByRole('button', { name: 'Mark complete' }).click()
+      await page.mouse.move(width * 0.7, height / 2)
+      await page.mouse.wheel(0, 1500)
+      // So it stays.
+      await page.getByText('Task completed').hover()
+      const panel = width < 721 ? [] : ['Daily Summary', 'Weekly Review', 'Hide actions']
+      for (const name of ['Refocus timeline', ...panel]) await page.getByRole('button', { name }).click({ trial: true })
     })
   })
 }
@@ -249,6 +272,20 @@ for (const [device, viewport] of Object.entries({
       expect(await readList(page, 'gtd-frames')).toEqual([
         expect.not.objectContaining({ exceptions: expect.anything() }),
       ])
+    })
+
+    test('a card that is carried straight down goes on to the evening', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      if (device === 'phone') await page.getByRole('button', { name: 'Timeline' }).tap()
+      const grip = await middleOf(page.locator('[data-task-id="meeting"] [data-drag-handle]'))
+      const finger = await touch(page)
+      await finger.down(grip.x, grip.y)
+      await expect(page.locator('[data-trash-target]')).toBeVisible()
+      // Above a phone's tab bar.
+      await finger.move(grip, { x: grip.x, y: viewport.height - (device === 'phone' ? 90 : 30) })
+      await expect(page.locator('[data-drop-line^="2"]')).toBeVisible()
+      await finger.up()
+      await expect.poll(() => placeOf(page, 'meeting')).toMatch(`${today} 2`)
     })
   })
 }

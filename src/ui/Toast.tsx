@@ -6,10 +6,8 @@ import { spokenLineId } from './sayAloud'
 const areaId = 'toasts'
 
 interface ToastAreaProps {
-  /** A phone's page has a round button at its lower right, whose column stays free. */
-  besideButton: boolean
-  /** So does a row of buttons above the phone's bottom bar. */
-  aboveButtons: boolean
+  /** The page has round buttons at its lower right and above a phone's bottom bar, and a side panel on a desk. */
+  hasButtons: boolean
   children: ReactNode
 }
 
@@ -17,16 +15,19 @@ interface ToastAreaProps {
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
  * screen readers only say what comes into a region that they know.
  */
-export function ToastArea({ besideButton, aboveButtons, children }: ToastAreaProps) {
+export function ToastArea({ hasButtons, children }: ToastAreaProps) {
   const isPageCovered = useCoveringPanel() !== undefined
-  const foot = `bottom-6 ${aboveButtons ? 'max-desk:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]' : 'max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'}`
+  // There, the side panel begins at 721 px.
+  const foot = hasButtons
+    ? 'right-corner bottom-6 left-3 min-[721px]:left-88 max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
+    : 'inset-x-3 bottom-6 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'
   // What covers the page has its buttons further down.
-  const place = isPageCovered ? 'top-[max(0.75rem,env(safe-area-inset-top))]' : foot
+  const place = isPageCovered ? 'inset-x-3 top-[max(0.75rem,env(safe-area-inset-top))] max-desk:right-corner' : foot
   return (
     <div
       id={areaId}
       role="status"
-      className={`pointer-events-none fixed inset-x-3 z-toast grid justify-items-center gap-2 ${place} ${besideButton || isPageCovered ? 'max-desk:right-corner' : ''}`}
+      className={`pointer-events-none fixed z-toast grid justify-items-center gap-2 ${place}`}
     >
       <p id={spokenLineId} className="sr-only" />
       {children}

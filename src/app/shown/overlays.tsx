@@ -1,13 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { presentPlaces } from '../../classic/places'
-import {
-  type Contexts,
-  useAppContext,
-  useAppPart,
-  useContexts,
-  useFeatureContext,
-  useSyncContext,
-} from '../../core/contexts'
+import { type Contexts, useAppContext, useContexts, useFeatureContext, useSyncContext } from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { NextFrame, useWatched } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
@@ -246,9 +239,8 @@ const overlays: Overlay[] = [
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
 export function Overlays() {
-  const hasQuickActions = useAppPart(app => isClassic && app.mobileActiveTab === 'tolvane')
   return (
-    <ToastArea besideButton={isClassic} aboveButtons={hasQuickActions}>
+    <ToastArea hasButtons={isClassic}>
       {overlays.map((overlay, index) => (
         <OpenOverlay key={index} {...overlay} />
       ))}

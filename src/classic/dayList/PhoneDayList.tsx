@@ -52,6 +52,15 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
   }, [date, isToday, calendarRef])
 
+  // When a row leaves, a finger on its way to it would press the next one. What is carried has to find its place.
+  const list = useRef<HTMLDivElement>(null)
+  const before = useRef({ date, pastCount })
+  useLayoutEffect(() => {
+    const hasLeft = date === before.current.date && pastCount > before.current.pastCount
+    before.current = { date, pastCount }
+    if (hasLeft && !showsEarlier && !carried) list.current?.animate({ pointerEvents: ['none', 'none'] }, 500)
+  }, [date, pastCount, showsEarlier, carried])
+
   // Whoever is led to a task that is over has to find it.
   useMissedTask(id => {
     if (items.some(item => item.id === id)) flushSync(() => setShowsEarlier(true))
@@ -59,7 +68,7 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
 
   const EarlierIcon = showsEarlier ? ChevronUp : ChevronDown
   return (
-    <div className="select-none">
+    <div ref={list} className="select-none">
       <div ref={strip} className="sticky z-20" style={{ top: headerHeight }}>
         {!hideInboxHandle && (
           <InboxHandle

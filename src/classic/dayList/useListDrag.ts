@@ -51,7 +51,10 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
   const { calendarRef } = useAppContext()
 
   function placeUnder({ item, inboxTask, finger }: Gesture): ListTarget {
-    const under = document.elementFromPoint(finger.x, finger.y)
+    // Notices and round buttons may have come up under the finger.
+    const under = document
+      .elementsFromPoint(finger.x, finger.y)
+      .find(element => calendarRef.current?.contains(element) && !element.closest('button.fixed'))
     const gap = under?.closest<HTMLElement>('[data-gap-from]')
     if (gap) {
       const { top, height } = gap.getBoundingClientRect()

@@ -172,7 +172,12 @@ function NewSubtask({ taskId, add }: { taskId: Task['id']; add(title: string): v
       value={title}
       onChange={event => setTitle(event.target.value)}
       onBlur={() => afterPress(addTyped)}
-      onKeyDown={event => isOwnEnter(event) && addTyped()}
+      onKeyDown={event => {
+        if (!isOwnEnter(event)) return
+        flushSync(addTyped)
+        // The new row pushes it behind a phone's keyboard.
+        event.currentTarget.scrollIntoView({ block: 'nearest' })
+      }}
       className="min-h-touch w-full field-frame px-3"
     />
   )

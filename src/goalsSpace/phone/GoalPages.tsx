@@ -48,7 +48,7 @@ export function GoalPages(props: GoalPagesProps) {
       {!areControlsCollapsed && <GoalChips goals={goals} current={current} onChoose={turnTo} />}
       <div
         {...stripProps}
-        className="flex min-h-0 grow short:min-h-60 snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain motion-safe:scroll-smooth [scrollbar-width:none]"
+        className="flex min-h-[100px] grow short:min-h-60 snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain motion-safe:scroll-smooth [scrollbar-width:none]"
       >
         {goals.map((goal, page) => (
           <section

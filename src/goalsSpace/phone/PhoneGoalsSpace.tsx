@@ -40,7 +40,7 @@ export function PhoneGoalsSpace() {
       ? !['', 'all'].includes(goalsAreaFilter)
       : screen.projectsFilter === 'completed' || screen.query.trim() !== ''
   return (
-    <div className="flex min-h-0 grow flex-col bg-ground short:overflow-y-auto">
+    <div className="flex min-h-0 grow flex-col bg-ground overflow-y-auto">
       <GoalsTabs
         tab={tab}
         onTabChange={setTab}
@@ -67,7 +67,7 @@ export function PhoneGoalsSpace() {
           onNew={newItem}
         />
       ) : goalsViewMode === 'timeline' ? (
-        <div className="grid min-h-0 grow grid-cols-1 content-start gap-6 short:min-h-60 overflow-y-auto overscroll-contain p-3 pb-24">
+        <div className="grid min-h-[100px] grow grid-cols-1 content-start gap-6 short:min-h-60 overflow-y-auto overscroll-contain p-3 pb-24">
           <GoalsRoadmap
             goals={lists.filteredGoals}
             projects={lists.shownProjects}

@@ -25,7 +25,7 @@ export function StandaloneProjects({ screen, areControlsCollapsed, onNew, ...car
   return (
     <>
       {!areControlsCollapsed && <Controls screen={screen} />}
-      <div className="min-h-0 grow short:min-h-60 overflow-y-auto overscroll-contain p-3 pb-24">
+      <div className="min-h-[100px] grow short:min-h-60 overflow-y-auto overscroll-contain p-3 pb-24">
         {lists.listedProjects.length > 0 ? (
           <ProjectCards projects={lists.listedProjects} goalId={null} focusedProjectId={focusedProjectId} {...cards} />
         ) : (

@@ -132,11 +132,9 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     return column?.dataset.dateColumn ?? dragState().mobileDragPreviewDate
   }
 
-  /** On phones, routines have no trash button. */
-  const isOverTrash = ({ finger, source }: TouchGesture) =>
-    (source !== 'routine' || trashFabRef.current !== null) && isOverTrashZone(finger, trashFabRef.current)
+  const isOverTrash = ({ finger }: TouchGesture) => isOverTrashZone(finger, trashFabRef.current)
 
-  const isTrashFor = ({ item, source }: TouchGesture) => source !== 'routine' && !item.imported
+  const isTrashFor = ({ item }: TouchGesture) => !item.imported
 
   function showPreview(gesture: TouchGesture) {
     if (isOverTrash(gesture)) {

@@ -280,22 +280,27 @@ test.each([
   expect(planner.current.tasks[0]?.startTime).toBe('09:00')
 })
 
-// The place of the trash button on wide windows.
-const overTrash: [number, number] = [380, window.innerHeight - 50]
+const overTrash: [number, number] = [980, 720]
+const trashButton = document.createElement('div')
+trashButton.getBoundingClientRect = () => new DOMRect(950, 690, 64, 64)
 
 test('the trash takes tasks, but neither device events nor, where it has no button, routines', () => {
   const planner = open()
+  const { trashFabRef } = planner.current.drag
   const carryToTrash = ({ send }: ReturnType<typeof lift>) => {
     send('touchmove', overTrash)
     const { mobileDragOverTrash } = dragState()
     send('touchend')
     return mobileDragOverTrash
   }
+  trashFabRef.current = trashButton
   expect(carryToTrash(lift(planner, deviceEvent, 'calendar'))).toBe(false)
   expect(planner.current.tasks[1]).toEqual(deviceEvent)
+  trashFabRef.current = null
   expect(carryToTrash(lift(planner, routine, 'routine'))).toBe(false)
   expect(planner.current.routines[0]?.startTime).not.toBe('08:00')
   expect(spies.moveToRecycleBin).not.toHaveBeenCalled()
+  trashFabRef.current = trashButton
   expect(carryToTrash(lift(planner, task, 'calendar'))).toBe(true)
   expect(spies.moveToRecycleBin).toHaveBeenCalledWith('t', false)
 })

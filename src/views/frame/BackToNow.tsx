@@ -9,7 +9,7 @@ export function BackToNow() {
   const showsGrid =
     effectiveViewMode === 'multi' && (isMobile ? mobileViewMode === 'grid' : !tabletListView && !tabletRuzaView)
   const isDragging = useDragState(state => state.draggedTask !== null)
-  // Open notes and the trash may lie where the button stands.
+  // Open notes may lie where the button stands, and what is dragged may land there.
   if (!timelineScrolledAway || !showsGrid || expandedNotesTaskId !== null || isDragging) return null
   return <RefocusTimelineButton isMobile={isMobile} onRefocus={() => scrollToCurrentHour(true)} />
 }

@@ -3,30 +3,25 @@ import { useAppContext } from '../../core'
 import { useTranslation } from '../../ui/useTranslation'
 import { setDragState, useDragState } from '../drag/dragStore'
 
-/** Where something is dropped to be deleted: there only while a task is dragged or carried. */
+/** Where something is dropped to be deleted: there only while a task is dragged or carried, on the round "+". */
 export function TrashTarget() {
-  const { isMobile, isTablet, trashFabRef, handleDragOverRecycleBin, handleDropOnRecycleBin } = useAppContext()
+  const { isMobile, trashFabRef, handleDragOverRecycleBin, handleDropOnRecycleBin } = useAppContext()
   const isDragged = useDragState(state => state.draggedTask !== null && state.dragSource !== 'routine')
-  const isCarried = useDragState(
-    ({ mobileDragTaskIdState, mobileDragIsRoutine }) =>
-      mobileDragTaskIdState !== null && (isMobile ? !mobileDragIsRoutine : isTablet),
-  )
+  const isCarried = useDragState(state => state.mobileDragTaskIdState !== null && !state.mobileDragIsRoutine)
   const isOver = useDragState(state => state.dragOverRecycleBin || state.mobileDragOverTrash)
+  const className = isMobile ? 'right-3 bottom-[calc(4.25rem+env(safe-area-inset-bottom))]' : 'right-5 bottom-5'
   if (isDragged) {
     return (
       <Target
         isOver={isOver}
-        className="bottom-6 left-1/2 -translate-x-1/2"
+        className={className}
         onDragOver={handleDragOverRecycleBin}
         onDragLeave={() => setDragState({ dragOverRecycleBin: false })}
         onDrop={handleDropOnRecycleBin}
       />
     )
   }
-  const place = isMobile
-    ? 'left-4 bottom-[calc(4.5rem+env(safe-area-inset-bottom))]'
-    : 'left-[calc(340px+1rem)] bottom-[calc(1.5rem+env(safe-area-inset-bottom))]'
-  return isCarried && <Target ref={trashFabRef} isOver={isOver} className={place} />
+  return isCarried && <Target ref={trashFabRef} isOver={isOver} className={className} />
 }
 
 interface TargetProps extends React.ComponentProps<'div'> {

@@ -5,10 +5,10 @@ import { useTranslation } from '../../ui/useTranslation'
 export function RefocusTimelineButton({ onRefocus, isMobile }: { onRefocus(): void; isMobile: boolean }) {
   const { t } = useTranslation()
   // On phones above the tab bar, and with large text also above the round button; elsewhere in the middle of the calendar,
-  // clear of the day's figures at its foot.
+  // clear of the day's figures at its foot, and of a notice of two lines.
   const place = isMobile
     ? 'left-1/2 bottom-[calc(5rem+env(safe-area-inset-bottom))] max-zoomed-phone:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
-    : 'left-[calc(50%+170px)] bottom-22 2xl:bottom-6'
+    : 'left-[calc(50%+170px)] bottom-30'
   return (
     <button
       type="button"

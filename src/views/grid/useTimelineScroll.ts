@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react'
-import { useCommands, useSharedState } from '../../core'
+import { onForeground, useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { scrollPace } from '../../ui/scrollPace'
 import { isGestureActive } from '../drag/dragStore'
@@ -108,6 +108,9 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     document.addEventListener('scroll', onScroll, { capture: true, passive: true })
     return () => document.removeEventListener('scroll', onScroll, { capture: true })
   }, [isMulti, isOpen, selectedDate, calendarRef, heldHour, checkPosition, setTimelineScrolledAway])
+
+  // Meanwhile the present hour may have gone out of sight.
+  useEffect(() => onForeground(checkPosition), [checkPosition])
 
   // A planner that stays open on a desk follows the day.
   useEffect(() => {
