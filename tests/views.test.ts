@@ -178,10 +178,12 @@ for (const [width, height] of [
       await card(page, 'meeting').getByRole('button', { name: 'Mark complete' }).click()
       await page.mouse.move(width * 0.7, height / 2)
       await page.mouse.wheel(0, 1500)
-      // So it stays.
-      await page.getByText('Task completed').hover()
       const panel = width < 721 ? [] : ['Daily Summary', 'Weekly Review', 'Hide actions']
-      for (const name of ['Refocus timeline', ...panel]) await page.getByRole('button', { name }).click({ trial: true })
+      for (const name of ['Refocus timeline', ...panel]) {
+        // So it stays.
+        await page.getByText('Task completed').hover()
+        await page.getByRole('button', { name }).click({ trial: true })
+      }
     })
   })
 }
