@@ -105,8 +105,8 @@ for (const [what, here, there] of [
         for (const press of ['first', 'second']) {
           await page.keyboard.press('t')
           await page.clock.runFor(500)
-          const header = await middleOf(page.locator('[data-all-day-row]'))
-          expect((await topOf(card(page, 'meeting'))) - header.y - header.height / 2, press).toBeCloseTo(0, 0)
+          const line = await middleOf(page.getByRole('paragraph').filter({ hasText: 'Now: meeting' }))
+          expect((await topOf(card(page, 'meeting'))) - line.y - line.height / 2, press).toBeCloseTo(0, 0)
         }
       }
     })

@@ -347,11 +347,34 @@ test.describe('a task that is dropped on the present hour', () => {
   })
 })
 
+test.describe('in a wide window', () => {
+  test.use({ stored, viewport: { width: 1920, height: 970 } })
+
+  for (const [view, place] of [
+    ['day', '[data-date-column] [data-task-id=meeting]'],
+    ['sched', '[data-sched-task=meeting]'],
+  ] as const) {
+    test(`the running task is ticked, opened and ticked again at one place: ${view}`, async ({ page }) => {
+      await page.goto(`/?layout=classic&view=${view}`)
+      const { x, y } = await middleOf(page.locator(place).getByRole('button', { name: 'Mark complete' }))
+      for (const completed of [true, false, true]) {
+        await page.mouse.click(x, y)
+        await expect.poll(() => readRecord(page, 'tasks', 'meeting')).toMatchObject({ completed })
+        await page.clock.runFor(1000)
+      }
+    })
+  }
+})
+
 test.describe('as the hour passes', () => {
-  const tasks = JSON.stringify([task('call', today, '11:00'), task('lunch', today, '12:00')])
+  const tasks = JSON.stringify([
+    task('call', today, '11:00'),
+    task('lunch', today, '12:00'),
+    task('tea', today, '16:00'),
+  ])
   test.use({ now: `${today}T10:59:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })
 
-  test('the day holds still under a task that is dragged, and goes on after the drop', async ({ page }) => {
+  test('the day holds still under a task that is dragged, and goes on at the next half hour', async ({ page }) => {
     await page.goto('/?layout=classic')
     const column = page.locator('[data-date-column]')
     const [call, lunch] = [column.locator(block(page, 'call')), column.locator(block(page, 'lunch'))]
@@ -365,8 +388,19 @@ test.describe('as the hour passes', () => {
       await expect(page.locator('[data-drop-line="12:45"]')).toBeVisible()
     })
     await expect.poll(() => readRecord(page, 'tasks', 'lunch')).toMatchObject({ startTime: '12:45' })
-    await page.clock.runFor(2000)
+    await page.clock.runFor('30:00')
     await expect.poll(async () => (await topOf(call)) - (await bottomOf(line))).toBeCloseTo(0, 0)
+  })
+
+  test('a press on an afternoon’s card hits it', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    const tea = page.locator('[data-date-column]').locator(block(page, 'tea'))
+    await tea.hover()
+    const box = await middleOf(tea.getByRole('button', { name: 'Mark complete' }))
+    await page.mouse.move(box.x, box.y)
+    await page.clock.runFor(61_000)
+    await page.mouse.click(box.x, box.y)
+    await expect.poll(() => readRecord(page, 'tasks', 'tea')).toMatchObject({ completed: true })
   })
 })
 
@@ -573,9 +607,10 @@ test.describe('on a phone', () => {
     const store = await openOtherWindow(context)
     const plan = JSON.parse(stored['dar-adarave-tasks'])
 
+    const line = page.getByRole('paragraph').filter({ hasText: 'Now: meeting' })
     await store(...plan, task('fair', today, '', { isAllDay: true }))
     await expect(lane).toBeVisible()
-    await expect.poll(async () => (await topOf(meeting)) - (await bottomOf(lane))).toBeCloseTo(0, 0)
+    await expect.poll(async () => (await topOf(meeting)) - (await bottomOf(line))).toBeCloseTo(0, 0)
 
     // By as much as the lane will take away: the day then stands where it would, had nobody scrolled.
     const { height } = await middleOf(lane)

@@ -125,7 +125,7 @@ function OwnLanguageDoor({ look, onLeave }: { look: 'plain' | 'primary'; onLeave
 }
 
 const Note = ({ children }: { children: ReactNode }) => (
-  <p className="mt-3 text-sm text-balance break-keep text-soft">{children}</p>
+  <p className="mt-3 text-sm text-balance break-keep wrap-anywhere text-soft">{children}</p>
 )
 
 /** Under a long form it would come up below the edge of a small screen. */

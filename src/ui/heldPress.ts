@@ -4,7 +4,11 @@ const clickMs = 50
 /** Longer than any press on a button. */
 const longestPressMs = 2000
 
+/** In milliseconds. */
+const restMs = 60_000
+
 let isHeld = false
+let usedAt = Number.NEGATIVE_INFINITY
 let waiting: (() => void)[] = []
 
 /**
@@ -23,6 +27,9 @@ export const pressEnd = (): Promise<void> =>
     setTimeout(resolve, longestPressMs)
   })
 
+/** Whether nobody has pressed, moved or typed anything for a minute: then the page may scroll by itself. */
+export const isLeftAlone = () => Date.now() - usedAt > restMs
+
 function end() {
   isHeld = false
   const ready = waiting
@@ -34,8 +41,11 @@ function end() {
 export function watchPresses(): void {
   let timer = 0
   const listen = (types: string[], listener: () => void) => {
-    for (const type of types) window.addEventListener(type, listener, true)
+    for (const type of types) window.addEventListener(type, listener, { capture: true, passive: true })
   }
+  listen(['pointerdown', 'pointermove', 'touchmove', 'wheel', 'keydown', 'drop'], () => {
+    usedAt = Date.now()
+  })
   listen(['pointerdown'], () => {
     clearTimeout(timer)
     isHeld = true

@@ -27,7 +27,7 @@ export const InboxHandleRoom = () => (
   </span>
 )
 
-/** Stands at the end of the day's header. */
+/** Stands at the end of the day's header, above the line of what runs now. */
 export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): void }) {
   const { t } = useTranslation()
   return (
@@ -36,7 +36,7 @@ export function InboxHandle({ isOpen, onOpen }: { isOpen: boolean; onOpen(): voi
       title={t('mobileList.openInbox')}
       aria-expanded={isOpen}
       onClick={onOpen}
-      className={`absolute right-0 bottom-full grid h-(--header-row-height) grid-cols-1 content-center justify-items-center gap-1 bg-surface text-soft -outline-offset-2 hover:bg-well ${handleWidth}`}
+      className={`absolute right-0 bottom-full mb-8 grid h-(--header-row-height) grid-cols-1 content-center justify-items-center gap-1 bg-surface text-soft -outline-offset-2 hover:bg-well ${handleWidth}`}
     >
       <Inbox size={18} />
       <HandleLabel />

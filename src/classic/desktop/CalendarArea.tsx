@@ -31,7 +31,10 @@ export function CalendarArea() {
           ref={calendarRef}
           className="flex min-w-0 grow flex-col overflow-x-hidden overflow-y-auto overscroll-contain bg-ground"
         >
-          <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0">
+          <div
+            ref={stickyHeaderRef}
+            className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-empty:pointer-events-auto"
+          >
             <TimelineHeader aside={asides[tabletRuzaView ? 'tablet' : effectiveViewMode]} />
           </div>
           <div className={`grow ${isFitted ? 'min-h-0' : 'shrink-0'}`}>

@@ -56,10 +56,13 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
         className={`relative flex min-h-0 grow flex-col overflow-x-hidden overscroll-contain bg-ground ${isMonth ? 'overflow-y-hidden' : 'overflow-y-auto'}`}
       >
         {zoneNotice}
-        <div ref={stickyHeaderRef} className="sticky top-0 z-20 shrink-0 short:static">
-          <NowBanner />
+        <div
+          ref={stickyHeaderRef}
+          className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-empty:pointer-events-auto short:static"
+        >
           <HeaderRow aside={asides[mobileViewMode]} />
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}
+          <NowBanner isOverHours={mobileViewMode === 'grid'} />
         </div>
         <div className={`grow ${bodyStyle}`}>{bodies[mobileViewMode]}</div>
       </div>

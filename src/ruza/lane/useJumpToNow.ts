@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useCommands } from '../../core'
+import { isLeftAlone } from '../../ui/heldPress'
 import { scrollPace } from '../../ui/scrollPace'
 import { isGestureActive } from '../../views'
 
@@ -15,8 +16,6 @@ interface JumpToNowInput {
 }
 
 const [settleMs, smoothScrollMs, halfHourMs] = [200, 600, 30 * 60_000]
-/** A drag that is going on would write another time under a resting pointer. */
-const dragPollMs = 1000
 
 const msToHalfHour = (now: Date) =>
   halfHourMs - ((now.getMinutes() % 30) * 60 + now.getSeconds()) * 1000 - now.getMilliseconds()
@@ -56,11 +55,9 @@ export function useJumpToNow({ scrollRef, headerRef, enabled, nowOffset, homeTop
     const first = setTimeout(check, settleMs)
     let timer: ReturnType<typeof setTimeout>
     const follow = () => {
-      if (isGestureActive()) timer = setTimeout(follow, dragPollMs)
-      else {
-        refocus()
-        waitForHalfHour()
-      }
+      // A drag that is going on would write another time under a resting pointer.
+      if (isLeftAlone() && !isGestureActive()) refocus()
+      waitForHalfHour()
     }
     const waitForHalfHour = () => {
       timer = setTimeout(follow, msToHalfHour(new Date()))

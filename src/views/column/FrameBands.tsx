@@ -41,7 +41,9 @@ function FrameBand({ frame, column, asSlot, cards }: FrameBandProps) {
   const box = spanBox(column, timeToMinutes(frame.start), timeToMinutes(frame.end))
   if (!box) return null
   // It would shine through a card that is done.
-  const isNameCovered = cards.some(({ top, height }) => top < box.top + nameHeight && top + height > box.top)
+  const isNameCovered = cards.some(
+    ({ top, height }) => top < box.top + nameHeight && Math.round(top + height) > box.top,
+  )
   const { fill, edge } = frameTones(frame.color, darkMode)
   const freeSlots = computeAvailableSlots(frame).map(slot =>
     spanBox(column, timeToMinutes(slot.start), timeToMinutes(slot.end)),

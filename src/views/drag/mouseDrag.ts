@@ -1,4 +1,3 @@
-import type { RefObject } from 'react'
 import { toDateKey } from '../../lib/civilDate'
 import { type AutoScroll, edgeDirection } from './autoScroll'
 import { type DragItem, dragState, noDropTarget, nothingDragged, roomBeforeMidnight, setDragState } from './dragStore'
@@ -21,14 +20,14 @@ interface DragEventLike extends PointerAt {
 
 interface MouseDragParts {
   autoScroll: AutoScroll
-  /** The header that covers the top of the calendar. */
-  stickyHeaderRef: RefObject<HTMLElement | null>
+  /** Where in the window one sees the hours begin. */
+  topOfHours(): number
   getTimeFromCursorPosition(pointer: { clientY: number }, duration?: number | null): string
 }
 
 export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
   const { calendarRef } = planner
-  const { stickyHeaderRef, autoScroll, getTimeFromCursorPosition } = parts
+  const { topOfHours, autoScroll, getTimeFromCursorPosition } = parts
 
   function handleDragEnd() {
     autoScroll.steer(0, null)
@@ -89,8 +88,7 @@ export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
       })
       const calendar = calendarRef.current?.getBoundingClientRect()
       if (!calendar) return
-      const top = stickyHeaderRef.current?.getBoundingClientRect().bottom ?? calendar.top
-      autoScroll.steer(edgeDirection(event.clientY, top, calendar.bottom), calendarRef.current)
+      autoScroll.steer(edgeDirection(event.clientY, topOfHours(), calendar.bottom), calendarRef.current)
     },
     handleDragOverInbox: (event: DragEventLike) => hoverTarget(event, 'dragOverInbox'),
     handleDragOverRecycleBin: (event: DragEventLike) => hoverTarget(event, 'dragOverRecycleBin'),

@@ -61,8 +61,8 @@ interface TouchDragParts {
   autoScroll: AutoScroll
   /** The gesture under way, between its events. */
   touch: { current: TouchGesture | null }
-  mobileDateHeaderRef: RefObject<HTMLElement | null>
-  mobileAllDaySectionRef: RefObject<HTMLElement | null>
+  /** Where in the window one sees the hours begin. */
+  topOfHours(): number
   trashFabRef: RefObject<HTMLElement | null>
   getTimeFromCursorPosition(pointer: { clientY: number }): string
 }
@@ -71,7 +71,7 @@ const pointOf = ({ clientX, clientY }: Touch | React.Touch): Point => ({ x: clie
 
 export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
   const { calendarRef, timeGridRef } = planner
-  const { touch, trashFabRef, autoScroll } = parts
+  const { touch, trashFabRef, topOfHours, autoScroll } = parts
 
   /** The one end of every gesture: whatever it has taken from the page goes back. */
   function letGo() {
@@ -108,10 +108,6 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     playHaptic('heavy')
   }
 
-  /** The bottom of what lies above the hours. */
-  const topEdge = () =>
-    (parts.mobileAllDaySectionRef.current ?? parts.mobileDateHeaderRef.current)?.getBoundingClientRect().bottom ?? 0
-
   function timeUnderFinger(gesture: TouchGesture): string {
     const { item, start, finger } = gesture
     if (!isTimed(gesture)) return parts.getTimeFromCursorPosition({ clientY: finger.y })
@@ -146,7 +142,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     setDragState({
       mobileDragOverTrash: false,
       mobileDragPreviewDate: dateUnderFinger(gesture),
-      mobileDragPreviewTime: gesture.finger.y < topEdge() ? 'all-day' : timeUnderFinger(gesture),
+      mobileDragPreviewTime: gesture.finger.y < topOfHours() ? 'all-day' : timeUnderFinger(gesture),
     })
   }
 
@@ -155,7 +151,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     const calendar = calendarRef.current
     const direction =
       calendar && !isOverTrash(gesture)
-        ? edgeDirection(gesture.finger.y, topEdge(), calendar.getBoundingClientRect().bottom)
+        ? edgeDirection(gesture.finger.y, topOfHours(), calendar.getBoundingClientRect().bottom)
         : 0
     autoScroll.steer(direction, calendar, () => showPreview(gesture))
   }

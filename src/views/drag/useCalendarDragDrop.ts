@@ -22,8 +22,6 @@ const isGestureRunning = () => {
 /** Everything that is dragged, pulled, carried or swiped on the timelines. What it shows meanwhile: `useDragState`. */
 export function useCalendarDragDrop(input: DragDropInput) {
   const stickyHeaderRef = useRef<HTMLDivElement>(null)
-  const mobileDateHeaderRef = useRef<HTMLDivElement>(null)
-  const mobileAllDaySectionRef = useRef<HTMLDivElement>(null)
   const trashFabRef = useRef<HTMLDivElement>(null)
   const touch = useRef<TouchGesture>(null)
   const [autoScroll] = useState(createAutoScroll)
@@ -35,8 +33,15 @@ export function useCalendarDragDrop(input: DragDropInput) {
     return minutesToTime(nearestStart(minute, Math.min(latestStart, 1440 - (duration ?? 0))))
   }
 
-  const refs = { stickyHeaderRef, mobileDateHeaderRef, mobileAllDaySectionRef, trashFabRef }
-  const parts = { ...refs, touch, autoScroll, getTimeFromCursorPosition }
+  /** Below the header, or where the foot of it is see-through. */
+  function topOfHours(): number {
+    const header = stickyHeaderRef.current
+    const room = header?.querySelector('[data-see-through]')?.getBoundingClientRect()
+    return room?.top ?? header?.getBoundingClientRect().bottom ?? 0
+  }
+
+  const refs = { stickyHeaderRef, trashFabRef }
+  const parts = { trashFabRef, touch, autoScroll, topOfHours, getTimeFromCursorPosition }
   const { moveTouch, cancelTouch, holdBackMenu, ...commands } = useCommands({
     getTimeFromCursorPosition,
     ...mouseDrag(input, parts),

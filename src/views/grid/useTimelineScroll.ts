@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { onForeground, useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
+import { isLeftAlone } from '../../ui/heldPress'
 import { scrollPace } from '../../ui/scrollPace'
 import { isGestureActive } from '../drag/dragStore'
 import { createHeldHour } from './heldHour'
@@ -19,7 +20,6 @@ interface TimelineScrollInput {
 
 const smoothScrollMs = 600
 const halfHourMs = 30 * 60_000
-const dragPollMs = 1000
 
 /** By the local clock: some zones are a quarter hour off. */
 const msToHalfHour = (now: Date) =>
@@ -118,11 +118,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     let timer: ReturnType<typeof setTimeout>
     const follow = () => {
       // What is dragged would land at another time under a resting pointer.
-      if (isGestureActive()) timer = setTimeout(follow, dragPollMs)
-      else {
-        if (isToday(selectedDate)) scrollToCurrentHour(true)
-        waitForHalfHour()
-      }
+      if (isToday(selectedDate) && isLeftAlone() && !isGestureActive()) scrollToCurrentHour(true)
+      waitForHalfHour()
     }
     const waitForHalfHour = () => {
       timer = setTimeout(follow, msToHalfHour(new Date()))

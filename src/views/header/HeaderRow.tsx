@@ -17,7 +17,7 @@ import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
 /** The button that changes the view, and beside it the dates of the view. `aside`: what a layout adds at their end. */
 export function HeaderRow({ aside }: { aside?: ReactNode }) {
-  const { effectiveViewMode, weekViewDates, mobileDateHeaderRef } = useAppContext()
+  const { effectiveViewMode, weekViewDates } = useAppContext()
   const shownWeek = useShownWeek()
   const content: Record<typeof effectiveViewMode, ReactNode> = {
     multi: <MultiDayCells />,
@@ -28,7 +28,7 @@ export function HeaderRow({ aside }: { aside?: ReactNode }) {
     ruza: <SelectedDay />,
   }
   return (
-    <div ref={mobileDateHeaderRef} className="flex min-h-(--header-row-height) border-b bg-surface">
+    <div className="flex min-h-(--header-row-height) border-b bg-surface">
       {/* Some languages have longer names for the views. */}
       <div className="min-w-(--gutter) shrink-0">
         <ViewCycler />

@@ -12,11 +12,11 @@ import { allDayTargetStyle, useAllDayTarget } from './useAllDayTarget'
 
 /** What has no time, above the columns of its days. */
 export function MultiDayAllDayRow() {
-  const { visibleDates, mobileAllDaySectionRef } = useAppContext()
+  const { visibleDates } = useAppContext()
   const items = useAllDayItems(visibleDates.map(toDateKey))
   if (!items) return null
   return (
-    <div ref={mobileAllDaySectionRef} data-all-day-row className="flex border-b bg-surface">
+    <div data-all-day-row className="flex border-b bg-surface">
       <AllDayLabel />
       {[...items].map(([date, dayItems]) => (
         <MultiDayAllDayCell key={date} date={date} {...dayItems} />

@@ -3,14 +3,20 @@ import { desktopBridge, isDesktopShell } from '../../platform/bridges'
 import { TitleText } from '../../ui/TitleText'
 import { useTranslation } from '../../ui/useTranslation'
 
-/** Names the task that is running. On a desk, the macOS shell does so in its title bar. */
-export function NowBanner() {
+/**
+ * Names the task that is running, and has its room also while none is: no hour moves as one begins or ends. `isOverHours`:
+ * an empty room shows the hours beneath it, and lets presses through. On a desk, the macOS shell has its title bar for it.
+ */
+export function NowBanner({ isOverHours }: { isOverHours: boolean }) {
   const { t } = useTranslation()
   const { runningTask: task, isMobile } = useAppContext()
   if (!isMobile && isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  if (!task) return null
+  if (!task) {
+    const look = isOverHours ? '' : 'pointer-events-auto border-b bg-surface'
+    return <div data-see-through={isOverHours || undefined} className={`h-8 ${look}`} />
+  }
   return (
-    <p className="flex items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 py-1 text-sm">
+    <p className="flex h-8 items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 text-sm">
       <span className="size-2 shrink-0 rounded-full bg-amber-500 motion-safe:animate-pulse" />
       <span className="truncate">
         {t('common.now')}

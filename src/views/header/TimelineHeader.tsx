@@ -6,16 +6,16 @@ import { MultiDayAllDayRow } from './MultiDayAllDayRow'
 import { NowBanner } from './NowBanner'
 import { WeekAllDayRow } from './WeekAllDayRow'
 
-/** What stays at the top of the calendar: the dates, what runs now, and what has no time. */
+/** What stays at the top of the calendar: the dates, what has no time, and what runs now. */
 export function TimelineHeader({ aside }: { aside?: ReactNode }) {
-  const { effectiveViewMode, tabletListView } = useAppContext()
+  const { effectiveViewMode, tabletListView, tabletRuzaView } = useAppContext()
   return (
     <>
       <HeaderRow aside={aside} />
-      <NowBanner />
       {effectiveViewMode === 'day' && <DayAllDayRow />}
       {effectiveViewMode === 'week' && <WeekAllDayRow />}
       {effectiveViewMode === 'multi' && !tabletListView && <MultiDayAllDayRow />}
+      <NowBanner isOverHours={effectiveViewMode === 'multi' && !tabletListView && !tabletRuzaView} />
     </>
   )
 }

@@ -54,7 +54,7 @@ export function MonthView() {
           className="flex shrink-0 flex-col border-l outline-none"
         >
           <DayHeader date={dayAtNoon(selected)} className="border-b" />
-          <div data-month-panel-content className="grow overflow-y-auto p-4 pb-24">
+          <div data-month-panel-content className="grow overflow-y-auto p-4 pb-36">
             <CompactScheduleList dateRange={{ from: selected, to: selected }} />
           </div>
         </aside>
