@@ -98,6 +98,9 @@ async function plan(page: Page, title: string) {
   await quickField(page).blur()
 }
 
+/** In the classic layout, for the whole day: shortly before midnight, the next hour is tomorrow's. */
+const beginTask = (page: Page) => page.locator('[data-today] button').first().click()
+
 const expectPlans = (page: Page, ...titles: string[]) =>
   expect(rows(page)).toHaveText(titles.map(title => new RegExp(title)))
 
@@ -274,7 +277,7 @@ test('the classic layout says that the account waits for an answer, and leads to
   const choose = classic.getByRole('button', { name: 'Choose…' })
   const dialog = classic.getByRole('dialog')
   await expect(classic.getByRole('button', { name: /^Search/ })).toBeVisible()
-  await classic.keyboard.press('n')
+  await beginTask(classic)
   await dialog.getByLabel('Title', { exact: true }).pressSequentially('Half a thou')
 
   await calm.context().setOffline(true)
@@ -328,7 +331,7 @@ test('an answer that takes its time takes nothing from whoever writes on', async
   await expect(desktop.getByRole('button', { name: /^Search/ })).toBeVisible()
   await desktop.context().setOffline(true)
   await forgetAgreement(desktop)
-  await desktop.keyboard.press('n')
+  await beginTask(desktop)
   await title.fill('Write')
   await desktop.keyboard.press('Enter')
   await plan(phone, 'Read')
@@ -344,7 +347,7 @@ test('an answer that takes its time takes nothing from whoever writes on', async
   await desktop.getByRole('button', { name: 'Merge both' }).click()
   await desktop.keyboard.press('Escape')
   await expect(dialog).toBeHidden()
-  await desktop.keyboard.press('n')
+  await beginTask(desktop)
   await title.pressSequentially('Half a thou')
   arrive()
   await expect.poll(() => readStored(desktop, 'hush-planner-sync-state')).toMatchObject({ dirty: false })

@@ -92,11 +92,17 @@ test.describe('with the page kept on the device', () => {
 test('what could not be erased is told, and no way leads back to the old plans', async ({ page }) => {
   await openMenu(page)
   const holder = await holdDatabase(page)
+  // Once it has given up, Back loads the page anew.
+  await page.clock.pauseAt(await page.evaluate('Date.now() + 1000'))
   await eraseAll(page)
   const dialog = page.getByRole('dialog', { name: 'Reset App Data' })
   await expect(dialog.getByRole('status')).toHaveText('Erasing…')
   await page.keyboard.press('Escape')
-  await page.evaluate('history.back()')
+  await page.evaluate(`new Promise(resolve => {
+    addEventListener('popstate', () => resolve(), { once: true })
+    history.back()
+  })`)
+  await page.clock.resume()
   await expect(dialog.getByRole('alert')).toContainText('indexedDB "tolvane-ruza": delete blocked')
   await expectAccessible(page, 'main')
 

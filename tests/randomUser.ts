@@ -14,6 +14,13 @@ const seed = Number(process.env.RANDOM_SEED)
 const minutes = Number(process.env.RANDOM_MINUTES)
 /** Todoist is only for those who plan alone. */
 const isShared = seed % 2 === 0
+/** Those that people have: a laptop's, a larger one's, and a whole full-HD screen. */
+const windowSizes = [
+  { width: 1366, height: 650 },
+  { width: 1536, height: 730 },
+  { width: 1920, height: 970 },
+]
+const viewport = windowSizes[seed % 3]
 
 const lists = ['dar-adarave-tasks', 'dar-adarave-unscheduled', 'dar-adarave-recycle-bin', 'dar-adarave-recurring-tasks']
 const livingLists = lists.filter(name => !name.includes('bin'))
@@ -27,6 +34,9 @@ const factsOf = (task: Record<string, unknown>): unknown[] => [
   ...facts.map(name => task[name] || ''),
   ...Object.values(task.exceptions ?? {}).flatMap(day => factsOf(day).filter(Boolean)),
 ]
+
+/** A press that follows sooner at the same place is taken for a double click. */
+const doubleClickMs = 550
 
 /** A word that stands nowhere else, and that has to be kept: this user deletes nothing for good but subtasks. */
 interface Word {
@@ -255,8 +265,11 @@ const holdSession: Deed = async (page, { chance }) => {
   const done = dialog.getByRole('button', { name: 'Done' })
   await end.or(done).waitFor()
   if (await end.isVisible()) {
-    await end.click()
-    await end.click()
+    for (const _ of ['in the session', 'in its question']) {
+      // In a low window, both stand where the last press was.
+      await page.waitForTimeout(doubleClickMs)
+      await end.click()
+    }
   }
   await done.click()
   await expect(dialog).toBeHidden()
@@ -304,6 +317,7 @@ const changeLane: Deed = async (page, user) => {
   // Midnight follows the header: above it, nothing could make up for that.
   if (now === 0 || days === 0) return
   const [hour, lane] = [slots.nth(now * days), page.locator('[data-all-day-row]')]
+  const header = page.locator('.sticky:has([data-day-header])')
   // What comes into the header soon after a press covers the hour, as it moves nothing under the pointer.
   await page.waitForTimeout(2000)
   const before = await hour.boundingBox()
@@ -312,9 +326,8 @@ const changeLane: Deed = async (page, user) => {
   if (isLeaving) await user.chance.pick(leaving).click()
   else await addByKey(page, 'n', `Plan ${user.newWord(page)}`, dialog => dialog.getByRole('checkbox').check())
   await page.waitForTimeout(500)
-  const [row] = await lane.all()
-  const above = await row?.boundingBox()
-  const least = Math.max(before?.y ?? 0, above ? above.y + above.height : 0)
+  const { y, height } = await middleOf(header)
+  const least = Math.max(before?.y ?? 0, y + height / 2)
   expect((await hour.boundingBox())?.y, 'where the present hour begins').toBeCloseTo(least, 0)
   return isLeaving ? 'all day no more' : 'all day'
 }
@@ -344,7 +357,8 @@ const pullEdge: Deed = async (page, { chance }) => {
   const card = page.locator(`[data-date-column="${date}"] [data-task-id="${id}"]:has([data-resize-grip])`)
   await card.locator('[data-resize-grip]').hover()
   const { x } = await middleOf(card)
-  const [y, turn] = [chance.between(5, 715), chance.pick([0, -200, 200])]
+  const { height: lowest } = page.viewportSize() ?? { height: 0 }
+  const [y, turn] = [chance.between(5, lowest - 5), chance.pick([0, -200, 200])]
   await page.mouse.down()
   await page.mouse.move(x, y, { steps: 5 })
   await page.mouse.wheel(0, turn)
@@ -579,7 +593,7 @@ const project = {
     },
   ]),
 }
-/** Nobody has done it on Monday. */
+/** Nobody has done it on Monday, and today it is just running. */
 const series = {
   'dar-adarave-recurring-tasks': JSON.stringify([
     {
@@ -587,7 +601,7 @@ const series = {
       title: 'Water the plants',
       startTime: '09:00',
       duration: 30,
-      recurrence: { type: 'weekly', daysOfWeek: [1, 4], startDate: '2026-03-02' },
+      recurrence: { type: 'weekly', daysOfWeek: [1, 3, 4], startDate: '2026-03-02' },
     },
   ]),
 }
@@ -598,7 +612,11 @@ const household = {
   'tolvane-multi-user-config': JSON.stringify({ meUserSyncId: 'Ann' }),
 }
 
-test.use({ stored: { ...guest, ...longDone, ...project, ...series, ...(isShared && household) } })
+test.use({
+  viewport,
+  now: '2026-03-11T09:10:00+01:00',
+  stored: { ...guest, ...longDone, ...project, ...series, ...(isShared && household) },
+})
 
 test(`a random user, seed ${seed}`, async ({ context, page }) => {
   test.setTimeout((minutes + 3) * 60_000)
@@ -673,8 +691,7 @@ test(`a random user, seed ${seed}`, async ({ context, page }) => {
     const result = await deed(window, user)
     if (!result) return false
     done.push(`${windows.indexOf(window) + 1} ${isClassic(window) ? 'classic' : 'calm'}: ${name}${result}`)
-    // A press that follows sooner at the same place is taken for a double click.
-    await window.waitForTimeout(550)
+    await window.waitForTimeout(doubleClickMs)
     return true
   }
   const deedFor = (window: Page) => chance.pick(isClassic(window) ? classicDeeds : calmDeeds)
