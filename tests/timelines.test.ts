@@ -326,6 +326,23 @@ test.describe('a running task that is done', () => {
   }
 })
 
+test('a card that is held below the all-day row scrolls the day up, and lands at midnight', async ({ page }) => {
+  const early = [task('early', today, '03:00'), task('fair', today, '', { isAllDay: true })]
+  await openWith(page, { 'dar-adarave-tasks': JSON.stringify(early) }, '/?layout=classic')
+  const card = page.locator('[data-date-column]').locator(block(page, 'early'))
+  await card.scrollIntoViewIfNeeded()
+  const lane = await middleOf(page.locator('[data-all-day-row]'))
+  const [x, y] = [(await middleOf(card)).x, lane.y + lane.height / 2 + 12]
+  await drag(page, card, { x, y }, async () => {
+    await expect(async () => {
+      await page.mouse.move(x - 1, y)
+      await page.mouse.move(x, y)
+      await expect(page.locator('[data-drop-line="00:00"]')).toBeVisible({ timeout: 100 })
+    }).toPass()
+  })
+  await expect.poll(() => readRecord(page, 'tasks', 'early')).toMatchObject({ startTime: '00:00' })
+})
+
 test.describe('a task that is dropped on the present hour', () => {
   const tasks = JSON.stringify([task('lunch', today, '12:00')])
   test.use({ now: `${today}T11:45:00+01:00`, stored: { ...guest, 'dar-adarave-tasks': tasks } })

@@ -33,7 +33,7 @@ export function CalendarArea() {
         >
           <div
             ref={stickyHeaderRef}
-            className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-empty:pointer-events-auto"
+            className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-data-see-through:pointer-events-auto"
           >
             <TimelineHeader aside={asides[tabletRuzaView ? 'tablet' : effectiveViewMode]} />
           </div>

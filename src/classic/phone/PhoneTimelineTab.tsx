@@ -58,7 +58,7 @@ export function PhoneTimelineTab({ zoneNotice }: { zoneNotice: ReactNode }) {
         {zoneNotice}
         <div
           ref={stickyHeaderRef}
-          className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-empty:pointer-events-auto short:static"
+          className="pointer-events-none sticky top-0 z-20 shrink-0 each:not-data-see-through:pointer-events-auto short:static"
         >
           <HeaderRow aside={asides[mobileViewMode]} />
           {mobileViewMode === 'grid' && <MultiDayAllDayRow />}

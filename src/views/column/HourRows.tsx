@@ -3,6 +3,10 @@ import { GutterHour } from './GutterHour'
 
 const hours = Array.from({ length: 24 }, (_, hour) => hour)
 
+// Midnight reaches up into the header's see-through room: nothing else there would take a press or a drop.
+const firstRow = 'shadow-[0_-2rem_var(--color-surface)]'
+const firstSlot = 'relative before:absolute before:inset-x-0 before:bottom-full before:h-8 before:bg-inherit'
+
 interface HourRowsProps {
   dates: string[]
   today: string
@@ -17,7 +21,7 @@ export function HourRows({ dates, today, hourHeight, zoom, slot }: HourRowsProps
   return hours.map(hour => (
     <div
       key={hour}
-      className={`relative box-content flex border-b ${hour % 2 ? 'bg-well/30' : ''}`}
+      className={`relative box-content flex border-b ${hour === 0 ? firstRow : ''} ${hour % 2 ? 'bg-well/30' : ''}`}
       style={{ height: hourHeight }}
     >
       <div className="w-(--gutter) shrink-0">
@@ -29,7 +33,7 @@ export function HourRows({ dates, today, hourHeight, zoom, slot }: HourRowsProps
         <div
           key={date}
           data-date={date}
-          className={`calendar-slot grow basis-0 border-l ${date === today && dates.length > 1 ? 'bg-accent-well/40' : ''}`}
+          className={`calendar-slot grow basis-0 border-l ${hour === 0 ? firstSlot : ''} ${date === today && dates.length > 1 ? 'bg-accent-well/40' : ''}`}
           {...slot(date)}
         />
       ))}

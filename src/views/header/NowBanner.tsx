@@ -11,18 +11,26 @@ export function NowBanner({ isOverHours }: { isOverHours: boolean }) {
   const { t } = useTranslation()
   const { runningTask: task, isMobile } = useAppContext()
   if (!isMobile && isDesktopShell() && desktopBridge()?.platform === 'darwin') return null
-  if (!task) {
-    const look = isOverHours ? '' : 'pointer-events-auto border-b bg-surface'
-    return <div data-see-through={isOverHours || undefined} className={`h-8 ${look}`} />
-  }
+  const ground = task
+    ? 'border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))]'
+    : isOverHours
+      ? ''
+      : 'border-b bg-surface'
   return (
-    <p className="flex h-8 items-center gap-2 border-b bg-[color-mix(in_srgb,var(--color-gold)_12%,var(--color-surface))] px-3 text-sm">
-      <span className="size-2 shrink-0 rounded-full bg-amber-500 motion-safe:animate-pulse" />
-      <span className="truncate">
-        {t('common.now')}
-        {t('common.colon')}
-        <TitleText title={task.title} />
-      </span>
+    <p
+      data-see-through={(isOverHours && !task) || undefined}
+      className={`flex h-8 items-center gap-2 px-3 text-sm ${ground}`}
+    >
+      {task && (
+        <>
+          <span className="size-2 shrink-0 rounded-full bg-amber-500 motion-safe:animate-pulse" />
+          <span className="truncate">
+            {t('common.now')}
+            {t('common.colon')}
+            <TitleText title={task.title} />
+          </span>
+        </>
+      )}
     </p>
   )
 }
