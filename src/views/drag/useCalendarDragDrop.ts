@@ -44,6 +44,7 @@ export function useCalendarDragDrop(input: DragDropInput) {
   const parts = { trashFabRef, touch, autoScroll, topOfHours, getTimeFromCursorPosition }
   const { moveTouch, cancelTouch, holdBackMenu, ...commands } = useCommands({
     getTimeFromCursorPosition,
+    topOfHours,
     ...mouseDrag(input, parts),
     ...edgeResize(input),
     ...touchDrag(input, parts),

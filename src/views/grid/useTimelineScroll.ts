@@ -91,7 +91,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       // Only the multi-day view offers the way back: elsewhere the page would be drawn for nothing.
       if (!calendar || !isMulti || !isOpen || !isToday(selectedDate) || Date.now() < memory.ownScrollUntil) return
       const now = (minuteOfDay(new Date()) / 60) * getHourHeight()
-      setTimelineScrolledAway(now < calendar.scrollTop || now > calendar.scrollTop + calendar.clientHeight)
+      const room = calendar.querySelector('[data-see-through]')?.clientHeight ?? 0
+      setTimelineScrolledAway(now < calendar.scrollTop - room || now > calendar.scrollTop + calendar.clientHeight)
     },
   })
   const { scrollToCurrentHour, checkPosition, ...scrolling } = commands

@@ -7,7 +7,7 @@ const answerMs = 2000
 
 /** What comes into the header of a timeline doesn't cover the hour to which the planner has scrolled. */
 export function useRoomForHeader() {
-  const { stickyHeaderRef, timeGridRef, makeRoomForHeader } = useAppContext()
+  const { stickyHeaderRef, timeGridRef, topOfHours, makeRoomForHeader } = useAppContext()
   useEffect(() => {
     const header = stickyHeaderRef.current
     if (!header) return
@@ -24,7 +24,7 @@ export function useRoomForHeader() {
       const isFixed = getComputedStyle(header).position === 'sticky'
       if (!isFixed || header.querySelector('[data-card-notes]')) return
       // A second press finds what the first one did, unless the header has come over it.
-      const isPressed = performance.now() < press.at + answerMs && press.y > header.getBoundingClientRect().bottom
+      const isPressed = performance.now() < press.at + answerMs && press.y > topOfHours()
       // Under what is dragged, the hours hold still, too: it would land at another time.
       makeRoomForHeader(header, isPressed || isGestureActive())
     })
@@ -33,5 +33,5 @@ export function useRoomForHeader() {
       listening.abort()
       observer.disconnect()
     }
-  }, [stickyHeaderRef, timeGridRef, makeRoomForHeader])
+  }, [stickyHeaderRef, timeGridRef, topOfHours, makeRoomForHeader])
 }
