@@ -52,14 +52,16 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
     calendarRef.current?.scrollTo({ top: 0, behavior: 'instant' })
   }, [date, isToday, calendarRef])
 
-  // When a row leaves, a finger on its way to it would press the next one. What is carried has to find its place.
+  // As the clock moves the rows, a finger on its way to one would press the next. What is carried has to find its place.
   const list = useRef<HTMLDivElement>(null)
-  const before = useRef({ date, pastCount })
+  const before = useRef({ date, pastCount, hasNowRow })
+  const takesPresses = !carried && drawerTop === null
   useLayoutEffect(() => {
-    const hasLeft = date === before.current.date && pastCount > before.current.pastCount
-    before.current = { date, pastCount }
-    if (hasLeft && !showsEarlier && !carried) list.current?.animate({ pointerEvents: ['none', 'none'] }, 500)
-  }, [date, pastCount, showsEarlier, carried])
+    const last = before.current
+    before.current = { date, pastCount, hasNowRow }
+    const hasMoved = hasNowRow !== last.hasNowRow || (pastCount > last.pastCount && !showsEarlier)
+    if (date === last.date && hasMoved && takesPresses) list.current?.animate({ pointerEvents: ['none', 'none'] }, 500)
+  }, [date, pastCount, hasNowRow, showsEarlier, takesPresses])
 
   // Whoever is led to a task that is over has to find it.
   useMissedTask(id => {
