@@ -1,5 +1,6 @@
 import { Archive, ChevronUp, FolderKanban, Goal as GoalIcon, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useAppContext, useFeatureContext } from '../core'
 import type { Goal, Project } from '../goals'
 import { Button } from '../ui/Button'
@@ -44,7 +45,11 @@ export function ArchivedSection({ archivedGoals, archivedProjects }: ArchivedSec
       <button
         type="button"
         aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
+        onClick={({ currentTarget }) => {
+          flushSync(() => setOpen(!isOpen))
+          // On a low phone, a second press would restore what has come in its place.
+          currentTarget.scrollIntoView({ block: 'nearest' })
+        }}
         className="flex min-h-touch w-full items-center gap-2 px-4 text-soft -outline-offset-2 hover:bg-well"
       >
         <Archive size={16} />

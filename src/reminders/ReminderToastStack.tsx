@@ -21,7 +21,7 @@ const columnWidth = 488
 
 const isClassic = pageParameters.layout === 'classic'
 /** Above what stands at the lower right: on phones the bars, elsewhere the classic layout's buttons. */
-const placeOnPage = `w-116 ${isClassic ? 'bottom-[max(9.25rem,var(--toasts))]' : 'bottom-[max(1.5rem,var(--toasts))]'} max-desk:bottom-[max(8.5rem+env(safe-area-inset-bottom),var(--toasts))] max-desk:short:bottom-[max(4.5rem,var(--toasts))]!`
+const placeOnPage = `w-116 ${isClassic ? 'min-[721px]:bottom-[max(10.75rem,var(--toasts))]!' : 'bottom-[max(1.5rem,var(--toasts))]'} max-desk:bottom-[max(8.5rem+env(safe-area-inset-bottom),var(--toasts))] max-desk:short:bottom-[max(4.5rem,var(--toasts))]!`
 /** Beside the dial's ring. */
 const placeOnCover = 'w-92 bottom-[max(1.5rem,env(safe-area-inset-bottom))]'
 

@@ -17,9 +17,9 @@ interface ToastAreaProps {
  */
 export function ToastArea({ hasButtons, children }: ToastAreaProps) {
   const isPageCovered = useCoveringPanel() !== undefined
-  // There, the side panel begins at 721 px.
+  // There, the side panel begins at 721 px, and takes no more than this.
   const foot = hasButtons
-    ? 'right-corner bottom-6 left-3 min-[721px]:left-88 max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
+    ? 'right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
     : 'inset-x-3 bottom-6 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'
   // What covers the page has its buttons further down.
   const place = isPageCovered ? 'inset-x-3 top-[max(0.75rem,env(safe-area-inset-top))] max-desk:right-corner' : foot

@@ -95,10 +95,10 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
         </button>
       )}
 
-      <div className={`relative pb-24 ${pastCount > 0 ? '' : 'pt-1'}`}>
+      <div className={`relative pb-24 min-[721px]:pb-36 ${pastCount > 0 ? '' : 'pt-1'}`}>
         {(visible.length > 0 || hasNowRow) && (
           <span
-            className="absolute top-0 bottom-24 left-[calc(4.5rem-1px)] w-0.5"
+            className="absolute top-0 bottom-24 min-[721px]:bottom-36 left-[calc(4.5rem-1px)] w-0.5"
             style={{ background: spineGradient(rows, now) }}
           />
         )}
