@@ -27,8 +27,11 @@ export const pressEnd = (): Promise<void> =>
     setTimeout(resolve, longestPressMs)
   })
 
-/** Whether nobody has pressed, moved or typed anything for a minute: then the page may scroll by itself. */
-export const isLeftAlone = () => Date.now() - usedAt > restMs
+/**
+ * Whether nobody has pressed, moved or typed anything for a minute, by a clock that may be put back: then the page may scroll
+ * by itself.
+ */
+export const isLeftAlone = () => Math.abs(Date.now() - usedAt) > restMs
 
 function end() {
   isHeld = false
@@ -43,7 +46,7 @@ export function watchPresses(): void {
   const listen = (types: string[], listener: () => void) => {
     for (const type of types) window.addEventListener(type, listener, { capture: true, passive: true })
   }
-  listen(['pointerdown', 'pointermove', 'touchmove', 'wheel', 'keydown', 'drop'], () => {
+  listen(['pointerdown', 'pointermove', 'touchmove', 'wheel', 'keydown', 'input', 'drop'], () => {
     usedAt = Date.now()
   })
   listen(['pointerdown'], () => {

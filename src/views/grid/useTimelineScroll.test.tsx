@@ -7,6 +7,7 @@ const scrollTo = vi.fn()
 const calendar = Object.assign(document.createElement('div'), { scrollTo })
 const desk = {
   calendarRef: { current: calendar },
+  timeGridRef: { current: null },
   getHourHeight: () => 161,
   selectedDate: new Date(2026, 4, 4, 12),
   isMobile: false,

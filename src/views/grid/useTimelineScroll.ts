@@ -8,6 +8,7 @@ import { createHeldHour } from './heldHour'
 
 interface TimelineScrollInput {
   calendarRef: RefObject<HTMLElement | null>
+  timeGridRef: RefObject<HTMLElement | null>
   getHourHeight(): number
   selectedDate: Date
   isMobile: boolean
@@ -92,7 +93,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
       if (!calendar || !isMulti || !isOpen || !isToday(selectedDate) || Date.now() < memory.ownScrollUntil) return
       const now = (minuteOfDay(new Date()) / 60) * getHourHeight()
       const room = calendar.querySelector('[data-see-through]')?.clientHeight ?? 0
-      setTimelineScrolledAway(now < calendar.scrollTop - room || now > calendar.scrollTop + calendar.clientHeight)
+      const visible = calendar.clientHeight - (input.timeGridRef.current?.offsetTop ?? 0)
+      setTimelineScrolledAway(now < calendar.scrollTop - room || now > calendar.scrollTop + visible)
     },
   })
   const { scrollToCurrentHour, checkPosition, ...scrolling } = commands
@@ -120,6 +122,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     const follow = () => {
       // What is dragged would land at another time under a resting pointer.
       if (isToday(selectedDate) && isLeftAlone() && !isGestureActive()) scrollToCurrentHour(true)
+      else checkPosition()
       waitForHalfHour()
     }
     const waitForHalfHour = () => {
@@ -127,7 +130,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     }
     waitForHalfHour()
     return () => clearTimeout(timer)
-  }, [isMobile, isMulti, selectedDate, scrollToCurrentHour])
+  }, [isMobile, isMulti, selectedDate, scrollToCurrentHour, checkPosition])
 
   return { timelineScrolledAway, scrollToCurrentHour, ...scrolling }
 }
