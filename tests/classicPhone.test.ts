@@ -207,6 +207,16 @@ for (const button of ['New scheduled task', 'Refocus timeline']) {
   })
 }
 
+test('a row that is dropped below the last one comes after it, but not on the tab bar', async ({ page }) => {
+  await page.goto('/?layout=classic')
+  await openTab(page, 'Timeline')
+  await (await carry(page, rowOf(page, 'Call Anna'), await middleOf(page.getByRole('navigation')))).up()
+  await (await carry(page, rowOf(page, 'Write the report'), await middleOf(rowOf(page, 'Call Anna')))).up()
+  await expect.poll(() => storedPlan(page, 'Write the report')).toMatchObject({ startTime: '11:00' })
+  await (await carry(page, rowOf(page, 'Call Anna'), { x: 195, y: 760 })).up()
+  await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '12:30' })
+})
+
 test('a routine blocks a drop, and its own move is no step to undo', async ({ page }) => {
   const stretch = { id: 'r', name: 'Stretch', bucket: 'everyday', startTime: '10:00', duration: 15 }
   await openWithValues(

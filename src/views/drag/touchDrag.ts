@@ -130,11 +130,9 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
 
   const isOverTrash = ({ finger }: TouchGesture) => isOverTrashZone(finger, trashFabRef.current)
 
-  const isTrashFor = ({ item }: TouchGesture) => !item.imported
-
   function showPreview(gesture: TouchGesture) {
     if (isOverTrash(gesture)) {
-      const mobileDragOverTrash = isTrashFor(gesture)
+      const mobileDragOverTrash = !gesture.item.imported
       if (mobileDragOverTrash && !dragState().mobileDragOverTrash) playHaptic('medium')
       setDragState({ mobileDragOverTrash, mobileDragPreviewTime: null })
       return
@@ -158,13 +156,9 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
 
   function drop(gesture: TouchGesture) {
     const { item, source } = gesture
-    const { mobileDragPreviewTime: time, mobileDragPreviewDate: date } = dragState()
-    const isTrashed = isOverTrash(gesture)
+    const { mobileDragPreviewTime: time, mobileDragPreviewDate: date, mobileDragOverTrash: isTrashed } = dragState()
     letGo()
-    if (isTrashed) {
-      if (isTrashFor(gesture)) planner.moveToRecycleBin(item.id, source === 'deadline')
-      return
-    }
+    if (isTrashed) return planner.moveToRecycleBin(item.id, source === 'deadline')
     if (!time || !date) return
     const startTime = time === 'all-day' ? null : time
     if (source === 'routine') changeRoutine(planner, item.id, { startTime, isAllDay: startTime === null })

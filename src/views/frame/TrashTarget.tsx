@@ -9,7 +9,10 @@ export function TrashTarget() {
   const isDragged = useDragState(state => state.draggedTask !== null && state.dragSource !== 'routine')
   const isCarried = useDragState(state => state.mobileDragTaskIdState !== null && !state.mobileDragIsRoutine)
   const isOver = useDragState(state => state.dragOverRecycleBin || state.mobileDragOverTrash)
-  const className = isMobile ? 'right-3 bottom-[calc(4.25rem+env(safe-area-inset-bottom))]' : 'right-5 bottom-5'
+  // In pixels: with larger text, it would come under the last of some cards side by side.
+  const className = isMobile
+    ? 'right-[12px] bottom-[calc(4.25rem+env(safe-area-inset-bottom))]'
+    : 'right-[20px] bottom-5'
   if (isDragged) {
     return (
       <Target
@@ -34,7 +37,7 @@ function Target({ isOver, className, ...target }: TargetProps) {
       role="img"
       aria-label={useTranslation().t('app.recycleBin')}
       data-trash-target
-      className={`fixed z-popover grid size-16 place-items-center rounded-full text-white shadow-float transition-[scale,background-color] ${isOver ? 'scale-110 bg-[color-mix(in_srgb,var(--color-red-600),black_25%)]' : 'bg-red-600'} ${className}`}
+      className={`fixed z-popover grid size-[64px] place-items-center rounded-full text-white shadow-float transition-[scale,background-color] ${isOver ? 'scale-110 bg-[color-mix(in_srgb,var(--color-red-600),black_25%)]' : 'bg-red-600'} ${className}`}
       {...target}
     >
       <Trash2 size={26} />
