@@ -55,9 +55,9 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
     const under = document
       .elementsFromPoint(finger.x, finger.y)
       .find(element => calendarRef.current?.contains(element) && !element.closest('button.fixed'))
-    const lastGap = [...(calendarRef.current?.querySelectorAll<HTMLElement>('[data-gap-from]') ?? [])].at(-1)
+    const lastGap = [...document.querySelectorAll<HTMLElement>('[data-gap-from]')].at(-1)
     // At its end, the list leaves room below its last row.
-    const isBelowAll = under?.contains(lastGap ?? null) && finger.y > (lastGap?.getBoundingClientRect().bottom ?? 0)
+    const isBelowAll = lastGap && under?.contains(lastGap) && finger.y > lastGap.getBoundingClientRect().bottom
     const gap = isBelowAll ? lastGap : under?.closest<HTMLElement>('[data-gap-from]')
     if (gap) {
       const { top, height } = gap.getBoundingClientRect()
