@@ -11,7 +11,7 @@ type Input<Hook extends (input: never) => unknown> = Parameters<Hook>[0]
 type TimelinesInput = Input<typeof useDateNavigation> &
   Input<typeof useCalendarDragDrop> &
   Input<typeof useOverlapConflicts> &
-  Input<typeof useTimelineScroll> & { currentTime: Date; minutesToPosition(minute: number): number }
+  Input<typeof useTimelineScroll> & { minutesToPosition(minute: number): number }
 
 /** What the timelines share beside their grid: dates, gestures and the place of now. */
 export function useTimelines(input: TimelinesInput) {

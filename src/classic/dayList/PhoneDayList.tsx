@@ -54,14 +54,15 @@ export function PhoneDayList({ hideInboxHandle = false }: { hideInboxHandle?: bo
 
   // As the clock moves the rows, a finger on its way to one would press the next. What is carried has to find its place.
   const list = useRef<HTMLDivElement>(null)
-  const before = useRef({ date, pastCount, hasNowRow })
+  const before = useRef({ date, now, pastCount, hasNowRow })
   const takesPresses = !carried && drawerTop === null
   useLayoutEffect(() => {
     const last = before.current
-    before.current = { date, pastCount, hasNowRow }
+    before.current = { date, now, pastCount, hasNowRow }
     const hasMoved = hasNowRow !== last.hasNowRow || (pastCount > last.pastCount && !showsEarlier)
-    if (date === last.date && hasMoved && takesPresses) list.current?.animate({ pointerEvents: ['none', 'none'] }, 500)
-  }, [date, pastCount, hasNowRow, showsEarlier, takesPresses])
+    if (date !== last.date || now === last.now || !hasMoved || !takesPresses) return
+    list.current?.animate({ pointerEvents: ['none', 'none'] }, 500)
+  }, [date, now, pastCount, hasNowRow, showsEarlier, takesPresses])
 
   // Whoever is led to a task that is over has to find it.
   useMissedTask(id => {

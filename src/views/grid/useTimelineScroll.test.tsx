@@ -10,6 +10,7 @@ const desk = {
   timeGridRef: { current: null },
   getHourHeight: () => 161,
   selectedDate: new Date(2026, 4, 4, 12),
+  currentTime: new Date(2026, 4, 4, 14, 20),
   isMobile: false,
   mobileActiveTab: 'tolvane',
   mobileViewMode: 'grid',

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react'
-import { onForeground, useCommands, useSharedState } from '../../core'
+import { useCommands, useSharedState } from '../../core'
 import { minuteOfDay, timeToMinutes, toDateKey } from '../../lib/civilDate'
 import { isLeftAlone } from '../../ui/heldPress'
 import { scrollPace } from '../../ui/scrollPace'
@@ -11,6 +11,7 @@ interface TimelineScrollInput {
   timeGridRef: RefObject<HTMLElement | null>
   getHourHeight(): number
   selectedDate: Date
+  currentTime: Date
   isMobile: boolean
   mobileActiveTab: string
   mobileViewMode: string
@@ -112,8 +113,8 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     return () => document.removeEventListener('scroll', onScroll, { capture: true })
   }, [isMulti, isOpen, selectedDate, calendarRef, heldHour, checkPosition, setTimelineScrolledAway])
 
-  // Meanwhile the present hour may have gone out of sight.
-  useEffect(() => onForeground(checkPosition), [checkPosition])
+  // The present hour also goes out of sight by itself, and while the planner lies in the background.
+  useEffect(checkPosition, [input.currentTime, checkPosition])
 
   // A planner that stays open on a desk follows the day.
   useEffect(() => {
@@ -122,7 +123,6 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     const follow = () => {
       // What is dragged would land at another time under a resting pointer.
       if (isToday(selectedDate) && isLeftAlone() && !isGestureActive()) scrollToCurrentHour(true)
-      else checkPosition()
       waitForHalfHour()
     }
     const waitForHalfHour = () => {
@@ -130,7 +130,7 @@ export function useTimelineScroll(input: TimelineScrollInput) {
     }
     waitForHalfHour()
     return () => clearTimeout(timer)
-  }, [isMobile, isMulti, selectedDate, scrollToCurrentHour, checkPosition])
+  }, [isMobile, isMulti, selectedDate, scrollToCurrentHour])
 
   return { timelineScrolledAway, scrollToCurrentHour, ...scrolling }
 }
