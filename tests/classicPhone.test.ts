@@ -207,14 +207,24 @@ for (const button of ['New scheduled task', 'Refocus timeline']) {
   })
 }
 
-test('a row that is dropped below the last one comes after it, but not on the tab bar', async ({ page }) => {
+test('at the end of a long list, a row comes after the last one; below a short one and on the tab bar, it stays', async ({
+  page,
+}) => {
+  const hours = [10, 11, 12, 13, 14, 15, 16, 17, 18, 19]
   await page.goto('/?layout=classic')
   await openTab(page, 'Timeline')
-  await (await carry(page, rowOf(page, 'Call Anna'), await middleOf(page.getByRole('navigation')))).up()
-  await (await carry(page, rowOf(page, 'Write the report'), await middleOf(rowOf(page, 'Call Anna')))).up()
-  await expect.poll(() => storedPlan(page, 'Write the report')).toMatchObject({ startTime: '11:00' })
-  await (await carry(page, rowOf(page, 'Call Anna'), { x: 195, y: 760 })).up()
-  await expect.poll(() => storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '12:30' })
+  const foot = { x: 195, y: 760 }
+  await (await carry(page, rowOf(page, 'Call Anna'), foot)).up()
+  expect(await storedPlan(page, 'Call Anna')).toMatchObject({ startTime: '11:00' })
+
+  await openWithValues(page, { 'dar-adarave-tasks': hours.map(hour => task(`At ${hour}`, `${hour}:00`)) })
+  await openTab(page, 'Timeline')
+  await (await carry(page, rowOf(page, 'At 10'), await middleOf(page.getByRole('navigation')))).up()
+  expect(await storedPlan(page, 'At 10')).toMatchObject({ startTime: '10:00' })
+  const finger = await carry(page, rowOf(page, 'At 10'), foot)
+  await expect(page.locator('[data-carried-card]')).toContainText('19:30')
+  await finger.up()
+  await expect.poll(() => storedPlan(page, 'At 10')).toMatchObject({ startTime: '19:30' })
 })
 
 test('a routine blocks a drop, and its own move is no step to undo', async ({ page }) => {

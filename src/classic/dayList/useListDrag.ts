@@ -51,19 +51,23 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
   const { calendarRef } = useAppContext()
 
   function placeUnder({ item, inboxTask, finger }: Gesture): ListTarget {
+    const calendar = calendarRef.current
     // Notices and round buttons may have come up under the finger.
     const under = document
       .elementsFromPoint(finger.x, finger.y)
-      .find(element => calendarRef.current?.contains(element) && !element.closest('button.fixed'))
+      .find(element => calendar?.contains(element) && !element.closest('button.fixed'))
+    // Whoever has scrolled a long list to its end holds the room below the last row, and means what comes after that.
     const lastGap = [...document.querySelectorAll<HTMLElement>('[data-gap-from]')].at(-1)
-    // At its end, the list leaves room below its last row.
-    const isBelowAll = lastGap && under?.contains(lastGap) && finger.y > lastGap.getBoundingClientRect().bottom
-    const gap = isBelowAll ? lastGap : under?.closest<HTMLElement>('[data-gap-from]')
+    const isLong = !inboxTask && calendar && calendar.scrollHeight > calendar.clientHeight
+    const isAfterAll =
+      isLong && lastGap && under?.contains(lastGap) && finger.y > lastGap.getBoundingClientRect().bottom
+    const gap = isAfterAll ? lastGap : under?.closest<HTMLElement>('[data-gap-from]')
     if (gap) {
       const { top, height } = gap.getBoundingClientRect()
       const fromMin = Number(gap.dataset.gapFrom)
       const span = { fromMin, toMin: Number(gap.dataset.gapTo) }
-      return { ...targetInGap(span, (finger.y - top) / height, item, routines), gapFrom: fromMin }
+      const share = isAfterAll ? 0 : (finger.y - top) / height
+      return { ...targetInGap(span, share, item, routines), gapFrom: fromMin }
     }
     const row = under?.closest<HTMLElement>('[data-item-startmin]')
     if (row) {
