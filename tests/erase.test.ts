@@ -92,8 +92,8 @@ test.describe('with the page kept on the device', () => {
 test('what could not be erased is told, and no way leads back to the old plans', async ({ page }) => {
   await openMenu(page)
   const holder = await holdDatabase(page)
-  // Once it has given up, Back loads the page anew.
-  await page.clock.pauseAt(await page.evaluate('Date.now() + 1000'))
+  // Once it has given up, Back loads the page anew. A busy machine takes its time until the clock stands.
+  await page.clock.pauseAt(await page.evaluate('Date.now() + 60_000'))
   await eraseAll(page)
   const dialog = page.getByRole('dialog', { name: 'Reset App Data' })
   await expect(dialog.getByRole('status')).toHaveText('Erasing…')

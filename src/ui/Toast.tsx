@@ -17,7 +17,7 @@ interface ToastAreaProps {
  */
 export function ToastArea({ hasButtons, children }: ToastAreaProps) {
   const isPageCovered = useCoveringPanel() !== undefined
-  // There, the side panel begins at 721 px, and takes no more than this.
+  // The side panel is there from 721 px on, and never wider than this.
   const foot = hasButtons
     ? 'right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
     : 'inset-x-3 bottom-6 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'
