@@ -32,8 +32,6 @@ export async function drag(page: Page, from: Locator, to: Point, beforeDrop = as
   await page.mouse.down()
   await page.mouse.move(start.x + 20, start.y + 5, { steps: 2 })
   await page.mouse.move(to.x, to.y, { steps: 5 })
-  // Entering is not yet being over.
-  await page.mouse.move(to.x + 1, to.y)
   await beforeDrop()
   await page.mouse.up()
 }

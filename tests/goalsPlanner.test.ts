@@ -81,6 +81,12 @@ test('a new step comes first, goes to the bottom, and is carried before another'
   await drag(page, row(page, 'title'), await middleOf(row(page, 'ship')))
   await expect.poll(() => storedOrder(page)).toEqual(['Find a title', 'Name the ship', 'Ask Marta', 'Draw a map'])
 
+  // Between two rows, at the line.
+  const [above, below] = [await middleOf(row(page, 'title')), await middleOf(row(page, 'ship'))]
+  const gap = (above.y + above.height / 2 + below.y - below.height / 2) / 2
+  await drag(page, row(page, 'marta'), { x: below.x, y: gap })
+  await expect.poll(() => storedOrder(page)).toEqual(['Find a title', 'Ask Marta', 'Name the ship', 'Draw a map'])
+
   // A line that was not added is there when the planner opens again.
   await field.fill('Half a thought')
   await page.mouse.click(5, 5)

@@ -135,6 +135,15 @@ test.describe('on a desk', () => {
     await expect(page.getByRole('button', { name: 'Deadline: tap to pick a time' })).toBeVisible()
   })
 
+  test('the notice after a tick ends before the arrows of the schedule', async ({ page }) => {
+    await page.setViewportSize({ width: 1366, height: 650 })
+    await page.goto('/?layout=classic&view=sched')
+    await page.getByRole('button', { name: 'Mark complete' }).first().click()
+    const notice = await page.locator('[data-undo-toast]').boundingBox()
+    const arrow = await page.getByRole('button', { name: 'Postpone' }).first().boundingBox()
+    expect(Number(notice?.x) + Number(notice?.width)).toBeLessThan(Number(arrow?.x))
+  })
+
   test('a card’s menu stays inside the window, and moves the task to the next day', async ({ page }) => {
     await page.goto('/?layout=classic&view=multi')
     await page.locator('[data-task-id="report"]').first().click({ button: 'right' })

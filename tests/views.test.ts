@@ -66,6 +66,28 @@ test.describe('with a mouse', () => {
     await expect(card(page, 'idea', '[data-date-column="2026-03-12"]')).toBeVisible()
   })
 
+  test('a card that is held still at the foot of the day lands in the hours that come up there', async ({ page }) => {
+    const { x } = await middleOf(card(page, 'meeting'))
+    await drag(page, card(page, 'meeting'), { x, y: 880 }, async () => {
+      await expect(page.locator('[data-drop-line^="2"]')).toBeVisible()
+    })
+    await expect.poll(() => placeOf(page, 'meeting')).toMatch(`${today} 2`)
+  })
+
+  test('a press that slips moves no card, also while the day still scrolls after an earlier drag', async ({ page }) => {
+    await drag(page, card(page, 'idea', '[data-inbox]'), await pointOf(page, '2026-03-12', 10.5))
+    const { x, y, height } = await middleOf(card(page, 'lunch'))
+    const moveTo = (distance: number) => page.mouse.move(x, y + height / 4 + distance, { steps: 3 })
+    await moveTo(0)
+    await page.mouse.down()
+    // As if the wheel had only just been let go.
+    await page.evaluate(() => document.addEventListener('dragstart', () => document.dispatchEvent(new Event('scroll'))))
+    await moveTo(6)
+    await page.mouse.up()
+    await page.mouse.move(x, y)
+    expect(await placeOf(page, 'lunch')).toBe(`${today} 12:00`)
+  })
+
   test('undo after planning gives the inbox its task with priority and deadline', async ({ page }) => {
     const before = await inbox(page)
     await drag(page, card(page, 'idea', '[data-inbox]'), await pointOf(page, today, 10.5))
@@ -274,6 +296,20 @@ for (const [device, viewport] of Object.entries({
       expect(await readList(page, 'gtd-frames')).toEqual([
         expect.not.objectContaining({ exceptions: expect.anything() }),
       ])
+    })
+
+    test('the running task is put off by a quarter of an hour, however long the finger stays', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      if (device === 'phone') await page.getByRole('button', { name: 'Timeline' }).tap()
+      const grip = await middleOf(page.locator('[data-task-id="meeting"] [data-drag-handle]'))
+      const { height } = await middleOf(card(page, 'meeting'))
+      const finger = await touch(page)
+      await finger.down(grip.x, grip.y)
+      await expect(page.locator('[data-trash-target]')).toBeVisible()
+      await finger.move(grip, { x: grip.x, y: grip.y + height / 4 })
+      await page.clock.runFor(1200)
+      await finger.up()
+      await expect.poll(() => placeOf(page, 'meeting')).toBe(`${today} 09:15`)
     })
 
     test('a card that is carried straight down goes on to the evening', async ({ page }) => {

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useCommands, useFeatureContext } from '../core'
 import { Button } from '../ui/Button'
 import { usePanelFocus } from '../ui/tabKeys'
@@ -48,8 +49,8 @@ export function GoalsDashboard() {
     setTab,
     newItem,
     focusFilter() {
-      setTab('projects')
-      requestAnimationFrame(() => filterInput.current?.focus())
+      flushSync(() => setTab('projects'))
+      filterInput.current?.focus()
     },
     moveSelection(step: -1 | 1) {
       const id =

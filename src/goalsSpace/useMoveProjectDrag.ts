@@ -75,7 +75,7 @@ export function useMoveProjectDrag({ needsNeighbour = false } = {}) {
       draggable: true,
       onDragStart(event: DragEvent<HTMLElement>) {
         event.dataTransfer.effectAllowed = 'move'
-        event.dataTransfer.setData('text/plain', id)
+        event.dataTransfer.setData('application/x-project', id)
         const card = event.currentTarget.closest('[data-project-id]')
         if (card) event.dataTransfer.setDragImage(card, 30, 30)
         // The picture of the card is taken first: it would be pale.

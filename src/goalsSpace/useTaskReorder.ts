@@ -1,7 +1,9 @@
 import { type ComponentProps, type DragEvent, useState } from 'react'
 import { useBusyWhile, useCommands } from '../core'
 import { type SchedTaskRow, startLongPressTouchDrag, usesLongPressDrag } from '../editing'
+import { taskColorHex } from '../lib/taskColors'
 import type { Task, TaskId } from '../tasks'
+import { startCarrying } from '../ui/startCarrying'
 
 export type RowDragging = NonNullable<ComponentProps<typeof SchedTaskRow>['dnd']>
 
@@ -44,7 +46,7 @@ export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void
   }
 
   /** Null where there is nothing to put in order. */
-  return function draggingOf({ id }: Task, idx: number): RowDragging | null {
+  function draggingOf({ id, title, color }: Task, idx: number): RowDragging | null {
     if (tasks.length < 2) return null
     return {
       idx,
@@ -52,8 +54,7 @@ export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void
       isSource: drag?.id === id,
       isTarget: drag?.overId === id && drag.id !== id,
       onDragStart(event: DragEvent) {
-        event.dataTransfer.effectAllowed = 'move'
-        event.dataTransfer.setData('text/plain', String(id))
+        startCarrying(event.dataTransfer, id, title, taskColorHex(color))
         setDrag({ id, overId: null })
       },
       onDragEnd: () => setDrag(null),
@@ -72,4 +73,17 @@ export function useTaskReorder(tasks: Task[], onReorder: (ids: TaskId[]) => void
         : { onGripTouchStart: ({ nativeEvent }) => startTouch(id, idx, nativeEvent, 0) }),
     }
   }
+
+  /** For the element around the rows: what is let go between two of them lands where the line is. */
+  const betweenRows = {
+    onDragOver(event: DragEvent) {
+      if (drag) event.preventDefault()
+    },
+    onDrop(event: DragEvent) {
+      if (!drag || event.defaultPrevented) return
+      event.preventDefault()
+      land(drag.id, drag.overId)
+    },
+  }
+  return { draggingOf, betweenRows }
 }

@@ -19,7 +19,7 @@ export function ToastArea({ hasButtons, children }: ToastAreaProps) {
   const isPageCovered = useCoveringPanel() !== undefined
   // The side panel is there from 721 px on, and never wider than this.
   const foot = hasButtons
-    ? 'right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
+    ? 'right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] xl:right-72 max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
     : 'inset-x-3 bottom-6 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'
   // What covers the page has its buttons further down.
   const place = isPageCovered ? 'inset-x-3 top-[max(0.75rem,env(safe-area-inset-top))] max-desk:right-corner' : foot

@@ -66,7 +66,8 @@ export function useListDrag({ date, routines, top }: ListDragInput) {
       const { top, height } = gap.getBoundingClientRect()
       const fromMin = Number(gap.dataset.gapFrom)
       const span = { fromMin, toMin: Number(gap.dataset.gapTo) }
-      const share = isAfterAll ? 0 : (finger.y - top) / height
+      // A longer one reaches to the end of the day, below which the finger is.
+      const share = isAfterAll && span.toMin - fromMin <= 30 ? 0 : (finger.y - top) / height
       return { ...targetInGap(span, share, item, routines), gapFrom: fromMin }
     }
     const row = under?.closest<HTMLElement>('[data-item-startmin]')

@@ -21,7 +21,7 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
   const openInbox = rows.filter(row => !row.completed && inbox.includes(row))
   // Not over the rows of other cards.
   const ownRows = `[data-project-id="${CSS.escape(String(rows[0]?.projectId))}"] [data-drag-idx]`
-  const draggingOf = useTaskReorder(
+  const { draggingOf, betweenRows } = useTaskReorder(
     openInbox,
     ids => {
       const order = appendCompletedTaskIds(ids, inbox)
@@ -33,7 +33,7 @@ export function ProjectTaskList({ rows, inbox, hex, visibleCount }: ProjectTaskL
 
   const shown = isExpanded ? rows : rows.slice(0, visibleCount)
   return (
-    <div className="grid grid-cols-1 gap-1">
+    <div className="grid grid-cols-1 gap-1" {...betweenRows}>
       {shown.map(task => (
         <ProjectTaskRow
           key={task.id}

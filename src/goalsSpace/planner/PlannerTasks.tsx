@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { useAppContext } from '../../core'
 import { SchedTaskRow } from '../../editing'
 import type { Project } from '../../goals'
@@ -69,10 +69,10 @@ export function PlannerTasks(props: PlannerTasksProps) {
 }
 
 /** On a phone, the chosen tab is the heading. */
-function Column({ heading, children }: { heading: string; children: ReactNode }) {
+function Column({ heading, children, ...section }: ComponentProps<'section'> & { heading: string }) {
   const { isMobile } = useAppContext()
   return (
-    <section className="grid grid-cols-1 gap-2">
+    <section className="grid grid-cols-1 gap-2" {...section}>
       <h3 tabIndex={-1} className={isMobile ? 'sr-only' : 'font-semibold'}>
         {heading}
       </h3>
@@ -125,12 +125,12 @@ function UnscheduledTasks({ unscheduled, selectedId, onPress, onOpen }: PlannerT
   const { t } = useTranslation()
   const { setUnscheduledTasks, pushUndo, scheduleTaskAtNextSlot } = useAppContext()
   const { open, done } = unscheduled
-  const draggingOf = useTaskReorder(open, ids => {
+  const { draggingOf, betweenRows } = useTaskReorder(open, ids => {
     const order = appendCompletedTaskIds(ids, done)
     pushUndo(() => setUnscheduledTasks(tasks => reorderProjectTasks(tasks, order, new Date())))
   })
   return (
-    <Column heading={t('task.unscheduled')}>
+    <Column heading={t('task.unscheduled')} {...betweenRows}>
       {[...open, ...done].map((task, index) => (
         <SchedTaskRow
           key={task.id}

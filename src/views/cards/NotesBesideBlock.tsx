@@ -11,9 +11,12 @@ const margin = 4
 export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boolean }) {
   const { darkMode, stickyHeaderRef } = useAppContext()
   const frame = useRef<HTMLDivElement>(null)
+  /** Each makes the notes higher. */
+  const subtaskCount = task.subtasks?.length
   useLayoutEffect(() => {
     const element = frame.current
     if (!element) return
+    element.style.margin = ''
     const { clientWidth, clientHeight } = document.documentElement
     const moveInside = (side: 'marginLeft' | 'marginTop' | 'marginBottom', room: number) => {
       if (room < margin) element.style[side] = `${(room - margin) / (element.currentCSSZoom || 1)}px`
@@ -27,7 +30,7 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
       else moveInside('marginTop', clientHeight - bottom)
     })
     return () => cancelAnimationFrame(scroll)
-  }, [isAbove, stickyHeaderRef])
+  }, [isAbove, stickyHeaderRef, subtaskCount])
   return (
     <div
       ref={frame}

@@ -31,7 +31,7 @@ interface RoutineMarkerProps {
   width: number
 }
 
-/** Only its cross takes the pointer: a task beneath it stays in reach. */
+/** Only its name takes the pointer: a task beneath it stays in reach, also its box. */
 function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerProps) {
   const isTouched = useFingers()
   const { handleDragStart, handleDragEnd, handleMobileTaskTouchStart, handleRoutineResizeStart } = useAppContext()
@@ -48,7 +48,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
       onDragStart={event => handleDragStart({ ...routine }, 'routine', event)}
       onDragEnd={handleDragEnd}
       onTouchStart={event => isTouched && handleMobileTaskTouchStart(event, routine, 'routine')}
-      className={`group/block absolute grid touch-pan-y place-items-center transition-[scale] select-none each:pointer-events-auto ${isCarried ? 'scale-105' : ''} [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
+      className={`group/block absolute grid touch-pan-y place-items-center transition-[scale] select-none ${isCarried ? 'scale-105' : ''} [-webkit-touch-callout:none] ${isTouched ? '' : 'cursor-grab'} ${isOver ? 'opacity-50' : ''}`}
       style={{
         top: box.top,
         height: box.height,
@@ -56,7 +56,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
         width: `calc(${width * 100}% - 0.5rem)`,
       }}
     >
-      <span className="absolute top-1/2 h-1.5 w-full -translate-y-1/2 rounded-full bg-teal-500/60" />
+      <span className="absolute top-1/2 h-1.5 w-1/3 -translate-y-1/2 rounded-full bg-teal-500/60" />
       <span className="absolute h-full w-1.5 rounded-full bg-teal-500/60" />
       <button
         type="button"
@@ -67,7 +67,7 @@ function RoutineMarker({ routine, column, isOver, left, width }: RoutineMarkerPr
           toggleRoutineCompletion(routine.id)
         }}
         style={{ zoom: column.zoom }}
-        className={`relative max-w-full truncate rounded-full bg-[color-mix(in_srgb,var(--color-teal-600),black_20%)] px-2.5 text-xs/5 font-medium text-white ${isDone ? 'line-through opacity-75' : ''}`}
+        className={`pointer-events-auto relative max-w-full truncate rounded-full bg-[color-mix(in_srgb,var(--color-teal-600),black_20%)] px-2.5 text-xs/5 font-medium text-white ${isDone ? 'line-through opacity-75' : ''}`}
       >
         {routine.name}
       </button>

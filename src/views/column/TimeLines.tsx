@@ -57,7 +57,7 @@ function LandingLine({ column, time }: LineProps) {
       className="absolute inset-x-0 -top-px z-5 h-0.5 bg-blue-600 outline outline-white/70 contain-layout contain-size"
       style={{ transform: `translateY(${Math.round(column.topOf(timeToMinutes(time)))}px)` }}
     >
-      <span className={`absolute right-0 bottom-full bg-blue-600 text-white ${labelStyle}`}>
+      <span className={`absolute right-[88px] bottom-full bg-blue-600 text-white ${labelStyle}`}>
         {column.dropLabel?.(time) ?? formatTime(time)}
       </span>
     </div>

@@ -9,6 +9,11 @@ import type { DragSource } from './dropRules'
 /** A task of any list, or one of today's routines. */
 export interface DragItem {
   id: TaskId
+  title?: string
+  /** Of a routine. */
+  name?: string
+  color?: string | null
+  nativeCalendarColor?: string | null
   startTime?: string | null
   duration?: number | null
   imported?: boolean

@@ -1,5 +1,7 @@
 import { toDateKey } from '../../lib/civilDate'
-import { type AutoScroll, edgeDirection } from './autoScroll'
+import { taskColorHex } from '../../lib/taskColors'
+import { startCarrying } from '../../ui/startCarrying'
+import type { AutoScroll } from './autoScroll'
 import { type DragItem, dragState, noDropTarget, nothingDragged, roomBeforeMidnight, setDragState } from './dragStore'
 import type { DragSource } from './dropRules'
 import { makeDrop } from './makeDrop'
@@ -30,7 +32,7 @@ export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
   const { topOfHours, autoScroll, getTimeFromCursorPosition } = parts
 
   function handleDragEnd() {
-    autoScroll.steer(0, null)
+    autoScroll.stop()
     setDragState(nothingDragged)
   }
 
@@ -61,17 +63,16 @@ export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
   function hoverTarget(event: DragEventLike, target: 'dragOverInbox' | 'dragOverRecycleBin') {
     const isAccepted = !isRefused()
     if (isAccepted) event.preventDefault()
-    autoScroll.steer(0, null)
+    autoScroll.stop()
     setDragState({ ...noDropTarget, [target]: isAccepted })
   }
 
   return {
-    handleDragStart(item: DragItem, source: DragSource | 'routine', { dataTransfer }: DragEventLike) {
-      if (dataTransfer) {
-        dataTransfer.effectAllowed = 'move'
-        // Without data, some browsers start no drag.
-        dataTransfer.setData('text/plain', String(item.id))
-      }
+    handleDragStart(item: DragItem, source: DragSource | 'routine', { dataTransfer, clientY }: DragEventLike) {
+      const color = source === 'routine' ? 'bg-teal-500' : item.color
+      const hex = taskColorHex(color, item.nativeCalendarColor)
+      if (dataTransfer) startCarrying(dataTransfer, item.id, item.title ?? item.name ?? '', hex)
+      autoScroll.lift(clientY)
       planner.setExpandedNotesTaskId(null)
       setDragState({ ...nothingDragged, draggedTask: item, dragSource: source, hoverPreviewTime: null })
     },
@@ -86,9 +87,7 @@ export function mouseDrag(planner: DragPlanner, parts: MouseDragParts) {
         dragPreviewDate: date,
         dragPreviewTime: startTime ?? getTimeFromCursorPosition(event, roomBeforeMidnight()),
       })
-      const calendar = calendarRef.current?.getBoundingClientRect()
-      if (!calendar) return
-      autoScroll.steer(edgeDirection(event.clientY, topOfHours(), calendar.bottom), calendarRef.current)
+      if (calendarRef.current) autoScroll.follow(event.clientY, calendarRef.current, topOfHours())
     },
     handleDragOverInbox: (event: DragEventLike) => hoverTarget(event, 'dragOverInbox'),
     handleDragOverRecycleBin: (event: DragEventLike) => hoverTarget(event, 'dragOverRecycleBin'),

@@ -4,7 +4,7 @@ import { playHaptic } from '../../platform/haptics'
 import type { Task } from '../../tasks'
 import { isEditable, isMovable, parseRecurringId, type TaskId } from '../../tasks'
 import { nearestStart } from '../grid/timeGeometry'
-import { type AutoScroll, edgeDirection } from './autoScroll'
+import type { AutoScroll } from './autoScroll'
 import { dragState, nothingCarried, setDragState } from './dragStore'
 import { findOrigin } from './dropRules'
 import { makeDrop } from './makeDrop'
@@ -80,7 +80,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     if (!gesture) return
     clearTimeout(gesture.holdTimer)
     gesture.listening.abort()
-    autoScroll.steer(0, null)
+    autoScroll.stop()
     document.documentElement.style.removeProperty('-webkit-user-select')
     setDragState(nothingCarried)
   }
@@ -97,6 +97,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     const { item, source } = gesture
     gesture.isLifted = true
     gesture.hoursTop = hoursTop()
+    autoScroll.lift(gesture.finger.y)
     getSelection()?.removeAllRanges()
     document.documentElement.style.setProperty('-webkit-user-select', 'none')
     setDragState({
@@ -147,11 +148,8 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
   function carry(gesture: TouchGesture) {
     showPreview(gesture)
     const calendar = calendarRef.current
-    const direction =
-      calendar && !isOverTrash(gesture)
-        ? edgeDirection(gesture.finger.y, topOfHours(), calendar.getBoundingClientRect().bottom)
-        : 0
-    autoScroll.steer(direction, calendar, () => showPreview(gesture))
+    if (!calendar || isOverTrash(gesture)) autoScroll.stop()
+    else autoScroll.follow(gesture.finger.y, calendar, topOfHours(), () => showPreview(gesture))
   }
 
   function drop(gesture: TouchGesture) {

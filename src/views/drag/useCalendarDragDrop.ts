@@ -14,6 +14,9 @@ interface DragDropInput extends DragPlanner {
   positionToMinutes(y: number): number
 }
 
+/** In pixels: browsers take a press for a drag from 4 on, some from 8. */
+const slipDistance = 8
+
 const isGestureRunning = () => {
   const { draggedTask, isResizing, mobileDragTaskIdState } = dragState()
   return draggedTask !== null || isResizing || mobileDragTaskIdState !== null
@@ -60,6 +63,33 @@ export function useCalendarDragDrop(input: DragDropInput) {
       if (!defaultPrevented) setDragState(noDropTarget)
     }
     document.addEventListener('dragover', onDragOver, { signal })
+    let start: DragEvent | null = null
+    let latest: DragEvent | null = null
+    const onDragStart = (event: DragEvent) => {
+      start = latest = event
+    }
+    document.addEventListener('dragstart', onDragStart, { signal, capture: true })
+    // Until the mouse has been away from where the drag began, it is a press that slips, and nothing takes the card.
+    const beforeDragOver = (event: DragEvent) => {
+      latest = event
+      const { clientX: x, clientY: y } = event
+      if (start && Math.hypot(x - start.clientX, y - start.clientY) >= slipDistance) start = null
+      if (!start) return
+      event.stopPropagation()
+      setDragState(noDropTarget)
+    }
+    document.addEventListener('dragover', beforeDragOver, { signal, capture: true })
+    // What comes under the mouse as the day scrolls is only entered, or not told of at all: it is asked as if the mouse moved.
+    const isTaken = (target: EventTarget | null, event: DragEvent) =>
+      target?.dispatchEvent(new DragEvent('dragover', event)) === false
+    const onDragEnter = (event: DragEvent) => {
+      if (isTaken(event.target, event)) event.preventDefault()
+    }
+    document.addEventListener('dragenter', onDragEnter, { signal })
+    const onScroll = () => {
+      if (latest && dragState().draggedTask) isTaken(document.elementFromPoint(latest.clientX, latest.clientY), latest)
+    }
+    document.addEventListener('scroll', onScroll, { signal, capture: true })
     // Nobody hears of the end when the dragged element has gone; but while a drag lasts, the mouse never moves.
     const onMouseMove = ({ buttons }: MouseEvent) => {
       if (buttons === 0 && dragState().draggedTask) handleDragEnd()
@@ -78,7 +108,7 @@ export function useCalendarDragDrop(input: DragDropInput) {
       listening.abort()
       endReport()
       cancelTouch()
-      autoScroll.steer(0, null)
+      autoScroll.stop()
       resetDragState()
     }
   }, [handleDragEnd, moveTouch, cancelTouch, holdBackMenu, autoScroll])

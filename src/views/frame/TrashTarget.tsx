@@ -40,7 +40,7 @@ function Target({ isOver, className, ...target }: TargetProps) {
       className={`fixed z-popover grid size-[64px] place-items-center rounded-full text-white shadow-float transition-[scale,background-color] ${isOver ? 'scale-110 bg-[color-mix(in_srgb,var(--color-red-600),black_25%)]' : 'bg-red-600'} ${className}`}
       {...target}
     >
-      <Trash2 size={26} />
+      <Trash2 size={26} className="pointer-events-none" />
     </div>
   )
 }
