@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Subtask } from '../src/tasks'
 import { expect, expectStepsBack, phone, test } from './fixture'
 import { middleOf, openTab, setKeyboard, touch } from './gestures'
 import { button, card, openClassic, storedTask, tasksToEdit, topDialog, yogaToday } from './tasksToEdit'
@@ -202,4 +203,28 @@ test('notes are seen above the keyboard', async ({ page }) => {
   await openTab(page, 'Inbox')
   await card(page, 'train').getByRole('button', { name: 'Notes' }).tap()
   await expectSeen('Notes')
+})
+
+test('half a subtask is stored while another app is in front, and goes on as one', async ({ page }) => {
+  const turn = (state: string) =>
+    page.evaluate(value => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+  const titles = async () => (await storedTask(page, 'Book a train')).subtasks?.map(({ title }: Subtask) => title)
+  await openTab(page, 'Inbox')
+  await card(page, 'train').getByRole('button', { name: 'Notes' }).tap()
+  await page.getByLabel('Add subtask').tap()
+  await page.keyboard.type('Ask Ann for ')
+  await turn('hidden')
+  expect(await titles()).toEqual(['Ask Ann for'])
+  await turn('visible')
+  await page.keyboard.type('her card')
+  await page.keyboard.press('Enter')
+  await expect.poll(titles).toEqual(['Ask Ann for her card'])
+
+  await page.keyboard.type('Ask for')
+  await turn('hidden')
+  await page.reload()
+  expect(await titles()).toEqual(['Ask Ann for her card', 'Ask for'])
 })

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 export interface Point {
   x: number
@@ -17,6 +17,21 @@ export const press = (page: Page, name: string | RegExp) => page.getByRole('butt
 
 /** Of the phone's tab bar. */
 export const openTab = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name }).click()
+
+/**
+ * The field then gets a "blur", though it stays the active element. Pages of tests all have the focus, but for this, which
+ * needs `wholeBrowser`.
+ */
+export async function visitOtherWindow(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setFocusEmulationEnabled', { enabled: false })
+  await page.bringToFront()
+  const other = await page.context().newPage()
+  await other.bringToFront()
+  await expect.poll(() => page.evaluate('document.hasFocus()')).toBe(false)
+  await other.close()
+  await page.bringToFront()
+}
 
 /** A browser's keyboard of this height covers the foot of the window. */
 export const setKeyboard = (page: Page, height: number) =>

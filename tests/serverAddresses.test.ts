@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { startDisplayServer } from './displayServer'
 import { calendarOf, startFeedServer } from './feedServer'
 import { expect, guest, longDone, openWith, readStored, test, wholeBrowser } from './fixture'
-import { press } from './gestures'
+import { press, visitOtherWindow } from './gestures'
 
 test.use(wholeBrowser)
 
@@ -12,18 +12,6 @@ async function openSection(page: Page, name: string) {
   await press(page, 'Settings')
   const section = page.getByRole('dialog').getByRole('button', { name })
   if ((await section.getAttribute('aria-expanded')) === 'false') await section.press('Enter')
-}
-
-/** The field then gets a "blur", though it stays the active element. Pages of tests all have the focus, but for this. */
-async function visitOtherWindow(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setFocusEmulationEnabled', { enabled: false })
-  await page.bringToFront()
-  const other = await page.context().newPage()
-  await other.bringToFront()
-  await expect.poll(() => page.evaluate('document.hasFocus()')).toBe(false)
-  await other.close()
-  await page.bringToFront()
 }
 
 test('half an address is asked by nobody while the rest is copied elsewhere', async ({ page }) => {

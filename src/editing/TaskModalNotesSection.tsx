@@ -90,8 +90,11 @@ function draftOperations(key: string, setNewTask: (change: (task: NewTask) => Ne
   const change = (action: DraftNotesAction) => setNewTask(task => reduceDraftNotes(task, key, action))
   return {
     updateTaskNotes: (_, notes) => change({ type: 'notes', notes }),
-    addSubtask: (_, title) =>
-      change({ type: 'addSubtask', subtask: { id: crypto.randomUUID(), title, completed: false } }),
+    addSubtask(_, title) {
+      const subtask = { id: crypto.randomUUID(), title, completed: false }
+      change({ type: 'addSubtask', subtask })
+      return subtask
+    },
     toggleSubtask: (_, id) => change({ type: 'toggleSubtask', id }),
     deleteSubtask: (_, id) => change({ type: 'deleteSubtask', id }),
     updateSubtaskTitle: (_, id, title) => change({ type: 'renameSubtask', id, title }),

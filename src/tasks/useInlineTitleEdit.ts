@@ -53,10 +53,12 @@ export function useInlineTitleEdit(
     return { ...task, startTime: getAdjustedTimeForImportedConflicts(id, startTime, duration, date).adjustedStartTime }
   }
 
-  function saveTaskTitle() {
+  /** `staysOpen`: the window is left, not the field. Notations end it all the same: what they set can take its card away. */
+  function saveTaskTitle(staysOpen = false) {
     const present = setEdit.now()
-    cancelEditingTask()
+    if (!staysOpen || present?.fragments.length) cancelEditingTask()
     if (!present?.text.trim() || present.text === present.title) return
+    setEdit(edit => edit && { ...edit, title: edit.text })
     const changes = inlineChanges(present)
     const day = parseRecurringId(present.id)
     const changed = (task: Task) =>

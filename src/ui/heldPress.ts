@@ -20,6 +20,12 @@ export function afterPress(act: () => void): void {
   else act()
 }
 
+/** For a field's `onBlur`. That also comes when only the window is left, and then whoever types comes back to this field. */
+export function afterLeaving({ target }: { target: Element }, end: () => void, whenWindowIsLeft: () => void): void {
+  if (target === document.activeElement) whenWindowIsLeft()
+  else afterPress(end)
+}
+
 /** For what other devices have changed: rows that move under a press would keep it from its target. */
 export const pressEnd = (): Promise<void> =>
   new Promise(resolve => {

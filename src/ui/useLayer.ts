@@ -33,6 +33,11 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     if (!element) return
     openersOf.set(element, openers)
     if (topPanel() === element && !element.contains(document.activeElement)) focusFirst(element)
+    // In a text area that gets the focus by itself, browsers put the caret before what stands there.
+    const field = document.activeElement
+    if (field instanceof HTMLTextAreaElement && element.contains(field) && field.selectionEnd === 0) {
+      field.setSelectionRange(-1, -1)
+    }
 
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Tab' || event.defaultPrevented || isComposing(event)) return

@@ -1,12 +1,12 @@
 import { Check, X } from 'lucide-react'
-import { type KeyboardEvent, memo, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
-import { afterPress } from '../../ui/heldPress'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { afterLeaving } from '../../ui/heldPress'
+import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import { useTranslation } from '../../ui/useTranslation'
 import { GenerateSubtasks } from './GenerateSubtasks'
 import type { NotesOperations } from './notesOperations'
@@ -30,21 +30,23 @@ interface SubtaskListProps {
 export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
   const { taskId, subtasks = [], operations, canGenerate } = props
   const { t } = useTranslation()
-  const done = subtasks.filter(subtask => subtask.completed).length
+  const [halfTyped, setHalfTyped] = useState(begun?.taskId === taskId ? begun.field.current : undefined)
+  const rows = subtasks.filter(subtask => subtask.id !== halfTyped?.id)
+  const done = rows.filter(subtask => subtask.completed).length
   const label = (
     <p className="mb-1 text-sm text-soft">
-      {t('task.subtasks')} {subtasks.length > 0 && `(${done}/${subtasks.length})`}
+      {t('task.subtasks')} {rows.length > 0 && `(${done}/${rows.length})`}
     </p>
   )
   return (
     <section>
       {canGenerate ? <GenerateSubtasks taskId={taskId}>{label}</GenerateSubtasks> : label}
       <ul className="not-empty:mb-2">
-        {subtasks.map(subtask => (
+        {rows.map(subtask => (
           <SubtaskRow key={subtask.id} taskId={taskId} subtask={subtask} operations={operations} />
         ))}
       </ul>
-      <NewSubtask taskId={taskId} add={title => operations.addSubtask(taskId, title)} />
+      <NewSubtask taskId={taskId} subtasks={subtasks} operations={operations} onStored={setHalfTyped} />
     </section>
   )
 })
@@ -63,16 +65,21 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
   const [formerTitle, setFormerTitle] = useState(title)
   const titleButton = useRef<HTMLButtonElement>(null)
 
-  const rename = () => {
+  const store = () => {
     const typed = newTitle?.trim()
-    if (typed && typed !== formerTitle) operations.updateSubtaskTitle(taskId, id, typed)
+    if (!typed || typed === formerTitle) return
+    operations.updateSubtaskTitle(taskId, id, typed)
+    setFormerTitle(typed)
+  }
+  const rename = () => {
+    store()
     setNewTitle(null)
   }
   const beginEditing = () => {
     setFormerTitle(title)
     setNewTitle(title)
   }
-  useBeforeGone(rename)
+  useBeforeGone(store)
   /** By a key: the focus stays at the title. */
   const endEditing = (end: () => void) => {
     flushSync(end)
@@ -119,7 +126,7 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
           autoFocus
           value={newTitle}
           onChange={event => setNewTitle(event.target.value)}
-          onBlur={() => afterPress(rename)}
+          onBlur={event => afterLeaving(event, rename, store)}
           onKeyDown={event => isOwnEnter(event) && endEditing(rename)}
           className="min-h-9 min-w-0 grow field-frame px-2"
         />
@@ -147,31 +154,59 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
   )
 })
 
-/** The half typed one. When its field gives way to one elsewhere, as in another layout, that goes on with it. */
-let begun: { taskId: Task['id']; title: string; field: object } | null = null
+/**
+ * The half typed one. When its field gives way to one elsewhere, as in another layout, that goes on with it. The field knows
+ * the subtask that was stored of it when the window was left.
+ */
+let begun: { taskId: Task['id']; title: string; field: RefObject<Subtask | undefined> } | null = null
 
-/** What was typed becomes a subtask by Enter, and also when the field is left: no word is lost. */
-function NewSubtask({ taskId, add }: { taskId: Task['id']; add(title: string): void }) {
+interface NewSubtaskProps extends Required<Pick<SubtaskListProps, 'taskId' | 'operations'>> {
+  subtasks: Subtask[]
+  /** Hears of the subtask that the field goes on with. */
+  onStored(subtask: Subtask | undefined): void
+}
+
+/** What was typed becomes a subtask by Enter, and also when the field or the window is left: no word is lost. */
+function NewSubtask({ taskId, subtasks, operations, onStored }: NewSubtaskProps) {
   const { t } = useTranslation()
-  const [field] = useState({})
+  const field = useRef(begun?.taskId === taskId ? begun.field.current : undefined)
   const [title, setTitle] = useState(begun?.taskId === taskId ? begun.title : '')
   useLayoutEffect(() => {
     if (title || begun?.field === field) begun = { taskId, title, field }
   }, [taskId, title, field])
+  const store = () => {
+    if (begun?.field !== field) return
+    const typed = title.trim()
+    const stored = field.current
+    const present = subtasks.find(({ id }) => id === stored?.id)
+    if (!typed) {
+      if (present) operations.deleteSubtask(taskId, present.id)
+      field.current = undefined
+    } else if (!stored) field.current = operations.addSubtask(taskId, typed)
+    else if (typed !== stored.title || !present) {
+      operations.updateSubtaskTitle(taskId, stored.id, typed)
+      field.current = { ...stored, title: typed }
+    }
+    onStored(field.current)
+  }
   const addTyped = () => {
     if (begun?.field !== field) return
+    store()
     begun = null
-    if (title.trim()) add(title.trim())
+    field.current = undefined
+    onStored(undefined)
     setTitle('')
   }
-  useBeforeGone(addTyped)
+  useBeforeGone(() => (isLeaving() ? store() : addTyped()))
   return (
     <input
       aria-label={t('task.addSubtask')}
       placeholder={t('task.subtaskPlaceholder')}
+      // biome-ignore lint/a11y/noAutofocus: it goes on with what was being typed elsewhere
+      autoFocus={title !== ''}
       value={title}
       onChange={event => setTitle(event.target.value)}
-      onBlur={() => afterPress(addTyped)}
+      onBlur={event => afterLeaving(event, addTyped, store)}
       onKeyDown={event => {
         if (!isOwnEnter(event)) return
         flushSync(addTyped)

@@ -3,7 +3,7 @@ import { useAppContext, useAppPart, useWatchedPart } from '../../core'
 import { TitleInput } from '../../editing'
 import { cardKey, type Task, type TaskId } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
-import { afterPress } from '../../ui/heldPress'
+import { afterLeaving } from '../../ui/heldPress'
 import { fieldsOf } from '../../ui/lostField'
 import { TitleText } from '../../ui/TitleText'
 import { useFingers } from './useFingers'
@@ -58,7 +58,7 @@ function useKeptTitle() {
   const { editingInputRef, saveTaskTitle } = useAppContext()
   useEffect(() => {
     const listening = new AbortController()
-    document.addEventListener('visibilitychange', () => saveTaskTitle(), listening)
+    document.addEventListener('visibilitychange', () => saveTaskTitle(true), listening)
     window.addEventListener('pagehide', () => saveTaskTitle(), listening)
     return () => {
       listening.abort()
@@ -84,7 +84,7 @@ function TitleEditor({ owner }: { owner: TaskId }) {
         value={editingTaskText}
         onChange={handleEditInputChange}
         onKeyDown={handleEditKeyDown}
-        onBlur={() => afterPress(saveTaskTitle)}
+        onBlur={event => afterLeaving(event, saveTaskTitle, () => saveTaskTitle(true))}
         onClick={event => event.stopPropagation()}
         onTouchStart={event => event.stopPropagation()}
         className="block w-full rounded-sm bg-surface px-1 select-text"
