@@ -11,7 +11,9 @@ export default defineConfig({
       : isElsewhere
         ? 'walk*.ts'
         : '*.test.ts',
-  projects: isElsewhere ? [{ name: 'Firefox' }, { name: 'WebKit' }] : undefined,
+  projects: isElsewhere
+    ? [{ name: 'Firefox' }, { name: 'WebKit' }, { name: 'By hand', testMatch: 'byHand.ts' }]
+    : undefined,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // Generous, so that a busy machine fails nothing.

@@ -79,17 +79,21 @@ export async function startFirefox({ microphone }: Hardware): Promise<Browser> {
   }
 }
 
-/** Each one that runs at the same time needs a port of its own. */
-export async function startWebKit({ microphone }: Hardware, port: number): Promise<Browser> {
-  // It has no mode without a screen, so it gets one that nobody sees. The program names it in its third stream.
+/** One that nobody sees. */
+export async function startScreen() {
+  // The program names it in its third stream.
   const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x900x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   })
   const [display] = await once(screen.stdio[3] as Readable, 'data')
-  const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
-    env: { ...env, DISPLAY: `:${String(display).trim()}` },
-    stdio: 'ignore',
-  })
+  return { DISPLAY: `:${String(display).trim()}`, close: () => screen.kill() }
+}
+
+/** Each one that runs at the same time needs a port of its own. */
+export async function startWebKit({ microphone }: Hardware, port: number): Promise<Browser> {
+  // It has no mode without a screen.
+  const { DISPLAY, ...screen } = await startScreen()
+  const driver = spawn('WebKitWebDriver', [`--port=${port}`], { env: { ...env, DISPLAY }, stdio: 'ignore' })
 
   async function ask(path: string, body?: object, method = 'POST') {
     const response = await fetch(`http://127.0.0.1:${port}/session${path}`, {
@@ -143,7 +147,7 @@ export async function startWebKit({ microphone }: Hardware, port: number): Promi
     },
     async close() {
       driver.kill()
-      screen.kill()
+      screen.close()
     },
   }
 }
