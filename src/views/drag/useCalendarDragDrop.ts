@@ -83,7 +83,9 @@ export function useCalendarDragDrop(input: DragDropInput) {
     const isTaken = (target: EventTarget | null, event: DragEvent) =>
       target?.dispatchEvent(new DragEvent('dragover', event)) === false
     const onDragEnter = (event: DragEvent) => {
-      if (isTaken(event.target, event)) event.preventDefault()
+      // Safari begins each drag by entering there, wherever the mouse is.
+      const isNowhere = event.clientX === 0 && event.clientY === 0
+      if (!isNowhere && isTaken(event.target, event)) event.preventDefault()
     }
     document.addEventListener('dragenter', onDragEnter, { signal })
     const onScroll = () => {
