@@ -162,6 +162,17 @@ test.describe('the diary of the day', () => {
     await expect(other.getByLabel('今天的随想')).toHaveValue('晚上读书\n\n早上跑步')
   })
 
+  test('asks before its window closes on a half-written one', async ({ page }) => {
+    await page.goto('/')
+    await press(page, '写日记')
+    const text = page.getByLabel('修改内容')
+    await text.fill('很长的一天')
+    const question = page.waitForEvent('dialog')
+    await page.close({ runBeforeUnload: true })
+    await (await question).dismiss()
+    await expect(text).toHaveValue('很长的一天')
+  })
+
   test('calls no day empty that the journal has', async ({ page }) => {
     await page.goto('/')
     await press(page, '写日记')

@@ -119,6 +119,21 @@ test.describe('at the desk', () => {
     await expect(page.getByLabel('Daily Goal')).toHaveValue('8')
   })
 
+  test('the wheel scrolls on over a goal that was just typed', async ({ page }) => {
+    await page.setViewportSize({ width: 1366, height: 650 })
+    await openWith(page, on, classic)
+    await pressKey(page, 'h')
+    const add = page.getByRole('button', { name: 'Add Habit' })
+    await add.click()
+    const goal = page.getByLabel('Daily Goal')
+    await goal.fill('20')
+    await goal.hover()
+    await expect(add).not.toBeInViewport()
+    await page.mouse.wheel(0, 400)
+    await expect(add).toBeInViewport()
+    await expect(goal).toHaveValue('20')
+  })
+
   test('a habit is added, edited without touching what changed meanwhile, and archived', async ({ page, context }) => {
     await openWith(page, on, classic)
     await pressKey(page, 'h')

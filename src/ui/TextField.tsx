@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useId } from 'react'
+import { scrollOn } from './scrollOn'
 
 interface TextFieldProps extends ComponentProps<'input'> {
   label: string
@@ -21,6 +22,7 @@ export function TextField({ label, hint, end, className = '', id, ...input }: Te
           aria-describedby={hint ? `${inputId}-hint` : undefined}
           // On a clear ground, Safari doesn't pale the date that it shows in an empty field.
           className="min-h-touch w-full min-w-0 rounded-md bg-surface px-3 outline-none"
+          onWheel={scrollOn}
           {...input}
         />
         {end}

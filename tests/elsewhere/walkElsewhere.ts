@@ -54,6 +54,22 @@ test('a running task, ticked and opened again on one place', async ({ tab }) => 
   }
 })
 
+test('Back shows what has been written and erased since', async ({ tab }) => {
+  await tab.open('/')
+  await see(tab, `document.querySelector('main')`)
+  await tab.open('/?layout=classic')
+  await see(tab, `document.querySelector('main')`)
+  await tab.type('n')
+  await typeIntoDialog(tab, 'Call Anna today\n')
+  await seeText(tab, 'Call Anna')
+  await tab.read('setTimeout(() => history.back())')
+  await see(tab, `document.querySelector('[aria-label="完成：Call Anna"]')`)
+  await tab.open('/storage-bridge.html')
+  await tab.read('localStorage.clear()')
+  await tab.read('setTimeout(() => history.back())')
+  await seeText(tab, '先本机体验')
+})
+
 test('a time frame', async ({ tab }) => {
   await tab.open('/?layout=classic&view=day')
   await press(tab, 'Frames')

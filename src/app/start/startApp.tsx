@@ -1,9 +1,11 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { AccountGate, takeMailLink } from '../../accounts'
+import { reloadWithViews } from '../../core/midnight'
 import { startAndroidLocaleSync, syncIosLanguage } from '../../core/shellLanguage'
 import { buildMenuLabels, followChosenLanguage, i18n, startTranslation } from '../../core/translation'
 import { desktopBridge } from '../../platform/bridges'
+import { turnOfOthers } from '../../platform/localStore'
 import { lendOwnToken } from '../../platform/ownRelay'
 import { installDigestShim, installNewerFunctions, installRandomUuid } from '../../platform/platformShims'
 import { followResets } from '../../platform/resetFlag'
@@ -33,6 +35,7 @@ export function startApp(): void {
   installDigestShim()
   installNewerFunctions()
   leaveClosedSheets()
+  renewOnReturn()
   translation
     .catch(error => console.error('Translations failed to load; continuing in English:', error))
     .then(() => {
@@ -43,6 +46,20 @@ export function startApp(): void {
       followChosenLanguage()
     })
     .finally(() => prepared.then(renderRoot))
+}
+
+/** Back can show the page as it was left: that knows nothing of what others have written or erased since. */
+function renewOnReturn() {
+  let turnWhenLeft = 0
+  window.addEventListener('pagehide', () => {
+    turnWhenLeft = turnOfOthers()
+  })
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted || turnOfOthers() === turnWhenLeft) return
+    // Whoever left has answered the browser's question. Asked again, they could stay, and keep the old plans.
+    window.addEventListener('beforeunload', event => event.stopImmediatePropagation(), true)
+    reloadWithViews()
+  })
 }
 
 function followLanguage() {

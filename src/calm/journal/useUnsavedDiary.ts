@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { useSharedState, useUnsentKey } from '../../core'
+import { useLeaveQuestion, useSharedState, useUnsentKey } from '../../core'
+import { desktopBridge, plannerDesktop } from '../../platform/bridges'
 import { readSession, writeSession } from '../../platform/sessionStore'
 import type { JournalDraft } from './noteChanges'
 import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'
@@ -9,6 +10,8 @@ export function useUnsavedDiary(stored: DiaryForm) {
   const key = useUnsentKey(`diary:${stored.id ?? 'new'}`)
   const [left] = useState(() => readUnsaved(readSession(key), stored))
   const [unsaved, setUnsaved] = useSharedState(left)
+  // A desktop shell asks nothing: its window would just stay open.
+  useLeaveQuestion(unsaved !== null && !desktopBridge() && !plannerDesktop())
 
   // Written with each letter: as the form goes, it would write once more what has just been saved.
   function keep(next: UnsavedDiary | null) {

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { useAppContext, useWatchedPart } from '../../core'
 import { toDateKey } from '../../lib/civilDate'
 import { firstSeriesDay } from '../../tasks'
+import { scrollOn } from '../../ui/scrollOn'
 import { useTranslation } from '../../ui/useTranslation'
 import { useNewTask } from '../newTaskContext'
 import { DatePickerModal } from '../pickers/DatePickerModal'
@@ -120,6 +121,7 @@ function CountField({ count, onChange }: { count: number; onChange(count: number
           if (typed) onChange(typed)
         }}
         onBlur={() => text || setText(String(count))}
+        onWheel={scrollOn}
         className="min-h-touch w-20 field-frame px-3 invalid:border-red"
       />
       {t('recurrence.times')}
