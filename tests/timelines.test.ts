@@ -96,6 +96,28 @@ test.describe('on a wide screen', () => {
     })
   }
 
+  test('the day: subtasks are listed in sight, and go one after the other at one place', async ({ page }) => {
+    await openWith(
+      page,
+      { 'dar-adarave-tasks': JSON.stringify([task('trip', today, '12:00')]) },
+      '/?layout=classic&view=day',
+    )
+    await block(page, 'trip').getByRole('button', { name: 'Notes' }).click()
+    const field = page.getByLabel('Add subtask')
+    for (const title of 'abcdef') {
+      await field.pressSequentially(title)
+      await page.keyboard.press('Enter')
+    }
+    await expect(field).toBeInViewport({ ratio: 1 })
+    const { x, y } = await middleOf(page.getByRole('button', { name: 'Delete subtask: c' }))
+    for (const count of [5, 4, 3]) {
+      await page.clock.runFor(1000)
+      await page.mouse.click(x, y)
+      await expect(page.getByRole('button', { name: /^Delete subtask/ })).toHaveCount(count)
+    }
+    await expect(page.getByRole('button', { name: /^Delete subtask/ }).first()).toHaveAccessibleName(/a$/)
+  })
+
   test('the day: the mark of its beginning is whole where a column begins', async ({ page }) => {
     const dayWindows = JSON.stringify({ defaults: { start: '08:00', stop: '20:00' } })
     await openWith(page, { 'dar-adarave-day-windows': dayWindows }, '/?layout=classic&view=day')

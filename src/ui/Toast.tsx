@@ -8,6 +8,8 @@ const areaId = 'toasts'
 interface ToastAreaProps {
   /** The page has round buttons at its lower right and above a phone's bottom bar, and a side panel on a desk. */
   hasButtons: boolean
+  /** Its rows end in buttons, which are pressed one after the other. */
+  hasRows: boolean
   children: ReactNode
 }
 
@@ -15,11 +17,11 @@ interface ToastAreaProps {
  * Where all toasts stand, one above the other, clear of the phone's bottom bar. It stays in the page while it is empty:
  * screen readers only say what comes into a region that they know.
  */
-export function ToastArea({ hasButtons, children }: ToastAreaProps) {
+export function ToastArea({ hasButtons, hasRows, children }: ToastAreaProps) {
   const isPageCovered = useCoveringPanel() !== undefined
   // The side panel is there from 721 px on, and never wider than this.
   const foot = hasButtons
-    ? 'right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] xl:right-72 max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))]'
+    ? `right-corner bottom-6 left-3 min-[721px]:left-[min(22rem,47.5vw+0.75rem)] max-[721px]:bottom-[calc(8.5rem+env(safe-area-inset-bottom))] ${hasRows ? 'min-[1300px]:right-72' : ''}`
     : 'inset-x-3 bottom-6 max-desk:bottom-[calc(5rem+env(safe-area-inset-bottom))]'
   // What covers the page has its buttons further down.
   const place = isPageCovered ? 'inset-x-3 top-[max(0.75rem,env(safe-area-inset-top))] max-desk:right-corner' : foot

@@ -1,6 +1,13 @@
 import { type ReactNode, Suspense } from 'react'
 import { presentPlaces } from '../../classic/places'
-import { type Contexts, useAppContext, useContexts, useFeatureContext, useSyncContext } from '../../core/contexts'
+import {
+  type Contexts,
+  useAppContext,
+  useAppPart,
+  useContexts,
+  useFeatureContext,
+  useSyncContext,
+} from '../../core/contexts'
 import { fetchedScreen } from '../../core/fetchedScreen'
 import { NextFrame, useWatched } from '../../core/members'
 import { pageParameters } from '../../core/pageParameters'
@@ -239,8 +246,9 @@ const overlays: Overlay[] = [
 
 /** Dialogs leave the toast area for a layer of their own; what stays in it are toasts. */
 export function Overlays() {
+  const hasRows = useAppPart(({ effectiveViewMode }) => ['month', 'sched'].includes(effectiveViewMode))
   return (
-    <ToastArea hasButtons={isClassic}>
+    <ToastArea hasButtons={isClassic} hasRows={hasRows}>
       {overlays.map((overlay, index) => (
         <OpenOverlay key={index} {...overlay} />
       ))}

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
 import { CardNotes } from './CardNotes'
@@ -11,8 +11,10 @@ const margin = 4
 export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boolean }) {
   const { darkMode, stickyHeaderRef } = useAppContext()
   const frame = useRef<HTMLDivElement>(null)
-  /** Each makes the notes higher. */
-  const subtaskCount = task.subtasks?.length
+  const count = task.subtasks?.length ?? 0
+  /** Each makes the notes higher. One that goes moves nothing: the next press may be meant for what lies there. */
+  const [most, setMost] = useState(count)
+  if (count > most) setMost(count)
   useLayoutEffect(() => {
     const element = frame.current
     if (!element) return
@@ -30,7 +32,7 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
       else moveInside('marginTop', clientHeight - bottom)
     })
     return () => cancelAnimationFrame(scroll)
-  }, [isAbove, stickyHeaderRef, subtaskCount])
+  }, [isAbove, stickyHeaderRef, most])
   return (
     <div
       ref={frame}
