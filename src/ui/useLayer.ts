@@ -37,6 +37,8 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     const field = document.activeElement
     if (field instanceof HTMLTextAreaElement && element.contains(field) && field.selectionEnd === 0) {
       field.setSelectionRange(-1, -1)
+      // Only Firefox goes there by itself.
+      field.scrollTop = field.scrollHeight
     }
 
     const onKeyDown = (event: KeyboardEvent) => {
