@@ -22,13 +22,14 @@ export const openTab = (page: Page, name: string) => page.getByRole('navigation'
  * The field then gets a "blur", though it stays the active element. Pages of tests all have the focus, but for this, which
  * needs `wholeBrowser`.
  */
-export async function visitOtherWindow(page: Page) {
+export async function visitOtherWindow(page: Page, meanwhile = async (_other: Page) => {}) {
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setFocusEmulationEnabled', { enabled: false })
   await page.bringToFront()
   const other = await page.context().newPage()
   await other.bringToFront()
   await expect.poll(() => page.evaluate('document.hasFocus()')).toBe(false)
+  await meanwhile(other)
   await other.close()
   await page.bringToFront()
 }

@@ -30,3 +30,21 @@ test('half a subtask and half a title go on after a look into another window', a
   await lookUpAndType('Baker Street')
   await expect.poll(() => storedTask(page, 'Dentist in Baker Street')).toMatchObject({ id: 'dentist' })
 })
+
+test('half a subtask that is finished in another window stays as it is there', async ({ page }) => {
+  await openClassic(page)
+  await card(page, 'dentist').getByRole('button', { name: 'Notes' }).click()
+  await page.getByLabel('Add subtask').pressSequentially('Ask Ann ')
+  await visitOtherWindow(page, async other => {
+    await other.goto('/storage-bridge.html')
+    await other.evaluate(key => {
+      localStorage[key] = localStorage[key].replace('"Ask Ann"', '"Ask Ann for the number"')
+    }, 'dar-adarave-tasks')
+    await expect(page.getByText('Ask Ann for the number')).toBeVisible()
+  })
+  await page.keyboard.type('Buy stamps')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => storedTask(page, 'Dentist'))
+    .toMatchObject({ subtasks: [{ title: 'Ask Ann for the number' }, { title: 'Buy stamps' }] })
+})

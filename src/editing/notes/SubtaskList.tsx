@@ -6,7 +6,7 @@ import { formatDuration } from '../../lib/durationText'
 import type { Subtask, Task } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
 import { afterLeaving } from '../../ui/heldPress'
-import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTranslation } from '../../ui/useTranslation'
 import { GenerateSubtasks } from './GenerateSubtasks'
 import type { NotesOperations } from './notesOperations'
@@ -31,7 +31,8 @@ export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
   const { taskId, subtasks = [], operations, canGenerate } = props
   const { t } = useTranslation()
   const [halfTyped, setHalfTyped] = useState(begun?.taskId === taskId ? begun.field.current : undefined)
-  const rows = subtasks.filter(subtask => subtask.id !== halfTyped?.id)
+  const present = subtasks.find(({ id }) => id === halfTyped?.id)
+  const rows = subtasks.filter(subtask => subtask !== present)
   const done = rows.filter(subtask => subtask.completed).length
   const label = (
     <p className="mb-1 text-sm text-soft">
@@ -46,7 +47,7 @@ export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
           <SubtaskRow key={subtask.id} taskId={taskId} subtask={subtask} operations={operations} />
         ))}
       </ul>
-      <NewSubtask taskId={taskId} subtasks={subtasks} operations={operations} onStored={setHalfTyped} />
+      <NewSubtask taskId={taskId} present={present} operations={operations} onStored={setHalfTyped} />
     </section>
   )
 })
@@ -161,14 +162,16 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
 let begun: { taskId: Task['id']; title: string; field: RefObject<Subtask | undefined> } | null = null
 
 interface NewSubtaskProps extends Required<Pick<SubtaskListProps, 'taskId' | 'operations'>> {
-  subtasks: Subtask[]
-  /** Hears of the subtask that the field goes on with. */
+  /** The subtask that the field goes on with, as it is now. */
+  present: Subtask | undefined
+  /** Hears which one that is. */
   onStored(subtask: Subtask | undefined): void
 }
 
 /** What was typed becomes a subtask by Enter, and also when the field or the window is left: no word is lost. */
-function NewSubtask({ taskId, subtasks, operations, onStored }: NewSubtaskProps) {
+function NewSubtask({ taskId, present, operations, onStored }: NewSubtaskProps) {
   const { t } = useTranslation()
+  const input = useRef<HTMLInputElement>(null)
   const field = useRef(begun?.taskId === taskId ? begun.field.current : undefined)
   const [title, setTitle] = useState(begun?.taskId === taskId ? begun.title : '')
   useLayoutEffect(() => {
@@ -178,7 +181,6 @@ function NewSubtask({ taskId, subtasks, operations, onStored }: NewSubtaskProps)
     if (begun?.field !== field) return
     const typed = title.trim()
     const stored = field.current
-    const present = subtasks.find(({ id }) => id === stored?.id)
     if (!typed) {
       if (present) operations.deleteSubtask(taskId, present.id)
       field.current = undefined
@@ -197,9 +199,20 @@ function NewSubtask({ taskId, subtasks, operations, onStored }: NewSubtaskProps)
     onStored(undefined)
     setTitle('')
   }
-  useBeforeGone(() => (isLeaving() ? store() : addTyped()))
+  // The page is hidden, or the field has gone.
+  useBeforeGone(() => (input.current ? store() : addTyped()))
+  // While the window is not in front, only others change what was stored: then it is no longer this field's.
+  useLayoutEffect(() => {
+    const stored = field.current
+    if (!stored || document.hasFocus()) return
+    if (present?.title === stored.title && present.completed === stored.completed) return
+    field.current = undefined
+    onStored(undefined)
+    setTitle(typed => (typed.trim() === stored.title ? '' : typed))
+  }, [present, onStored])
   return (
     <input
+      ref={input}
       aria-label={t('task.addSubtask')}
       placeholder={t('task.subtaskPlaceholder')}
       // biome-ignore lint/a11y/noAutofocus: it goes on with what was being typed elsewhere
