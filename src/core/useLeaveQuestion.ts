@@ -12,7 +12,9 @@ export function askBeforeLeaving(event: BeforeUnloadEvent) {
 export function useLeaveQuestion(isAsking: boolean): void {
   useEffect(() => {
     if (!isAsking) return
-    window.addEventListener('beforeunload', askBeforeLeaving)
-    return () => window.removeEventListener('beforeunload', askBeforeLeaving)
+    // A function of its own: the window keeps the same one only once, and the first to end would end it for all.
+    const ask = (event: BeforeUnloadEvent) => askBeforeLeaving(event)
+    window.addEventListener('beforeunload', ask)
+    return () => window.removeEventListener('beforeunload', ask)
   }, [isAsking])
 }

@@ -4,7 +4,10 @@ import type { WheelEvent } from 'react'
 export function scrollOn({ currentTarget: field }: WheelEvent<HTMLInputElement>): void {
   if (field.type !== 'number' || field.readOnly) return
   field.readOnly = true
-  setTimeout(() => {
+  const end = () => {
     field.readOnly = false
-  })
+  }
+  requestAnimationFrame(end)
+  // Whoever types while the page still rolls on loses no digit.
+  field.addEventListener('keydown', end, { once: true })
 }
