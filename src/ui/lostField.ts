@@ -32,11 +32,12 @@ function typedField({ target }: KeyboardEvent): TypedField | null {
   return owner ? { element: target, owner, name: target.ariaLabel, rest } : null
 }
 
-/** The same field of the same task, which may stand elsewhere by now. */
-const heirOf = ({ owner, name }: TypedField) =>
-  [...document.querySelectorAll<Field>(`[data-fields-of="${CSS.escape(owner)}"] :is(input, textarea)`)].find(
-    field => name !== null && field.ariaLabel === name && field.checkVisibility(),
-  )
+/** The same field of the same task, which may stand elsewhere by now: also twice, in the form and beneath it. */
+function heirOf({ owner, name }: TypedField) {
+  const fields = document.querySelectorAll<Field>(`[data-fields-of="${CSS.escape(owner)}"] :is(input, textarea)`)
+  const heirs = [...fields].filter(field => name !== null && field.ariaLabel === name && field.checkVisibility())
+  return heirs.find(field => field === document.activeElement) ?? heirs[0]
+}
 
 let typed: TypedField | null = null
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
+import type { NotesOperations } from './notesOperations'
 import { SubtaskList } from './SubtaskList'
 
 vi.mock('../../ui/useTranslation', () => ({ useTranslation: () => ({ t: (key: string) => key }) }))
@@ -91,4 +92,22 @@ it('brings back no subtask that is deleted beside the field with its new title',
   fireEvent.change(screen.getByLabelText('task.editSubtask'), { target: { value: 'pack light' } })
   fireEvent.click(screen.getByTitle('task.deleteSubtask'))
   expect(operations.updateSubtaskTitle).not.toHaveBeenCalled()
+})
+
+it('goes on with half a subtask in the form, not in the notes that are open beneath it', () => {
+  const operations = { addSubtask: vi.fn() } as unknown as NotesOperations
+  const list = <SubtaskList taskId="t" subtasks={[]} operations={operations} />
+  const inLayout = (layout: string) => (
+    <div key={layout}>
+      <form>{list}</form>
+      {list}
+    </div>
+  )
+  const { rerender } = render(inLayout('wide'))
+  const fields = () => screen.getAllByLabelText<HTMLInputElement>('task.addSubtask')
+  fireEvent.change(fields()[0] as HTMLElement, { target: { value: 'Ask Ann' } })
+  rerender(inLayout('narrow'))
+  expect(fields().map(field => field.value)).toEqual(['Ask Ann', ''])
+  expect(document.activeElement).toBe(fields()[0])
+  expect(operations.addSubtask).not.toHaveBeenCalled()
 })

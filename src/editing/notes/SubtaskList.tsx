@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, memo, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '../../lib/composition'
 import { formatDuration } from '../../lib/durationText'
@@ -30,7 +30,7 @@ interface SubtaskListProps {
 export const SubtaskList = memo(function SubtaskList(props: SubtaskListProps) {
   const { taskId, subtasks = [], operations, canGenerate } = props
   const { t } = useTranslation()
-  const [halfTyped, setHalfTyped] = useState(begun?.taskId === taskId ? begun.field.current : undefined)
+  const [halfTyped, setHalfTyped] = useState<Subtask>()
   const present = subtasks.find(({ id }) => id === halfTyped?.id)
   const rows = subtasks.filter(subtask => subtask !== present)
   const done = rows.filter(subtask => subtask.completed).length
@@ -159,7 +159,7 @@ const SubtaskRow = memo(function SubtaskRow({ taskId, subtask, operations }: Sub
  * The half typed one. When its field gives way to one elsewhere, as in another layout, that goes on with it. The field knows
  * the subtask that was stored of it when the window was left.
  */
-let begun: { taskId: Task['id']; title: string; field: RefObject<Subtask | undefined> } | null = null
+let begun: { taskId: Task['id']; title: string; field: RefObject<Subtask | undefined>; isInForm: boolean } | null = null
 
 interface NewSubtaskProps extends Required<Pick<SubtaskListProps, 'taskId' | 'operations'>> {
   /** The subtask that the field goes on with, as it is now. */
@@ -168,15 +168,17 @@ interface NewSubtaskProps extends Required<Pick<SubtaskListProps, 'taskId' | 'op
   onStored(subtask: Subtask | undefined): void
 }
 
+const isInForm = (input: RefObject<HTMLInputElement | null>) => Boolean(input.current?.form)
+
 /** What was typed becomes a subtask by Enter, and also when the field or the window is left: no word is lost. */
 function NewSubtask({ taskId, present, operations, onStored }: NewSubtaskProps) {
   const { t } = useTranslation()
   const input = useRef<HTMLInputElement>(null)
-  const field = useRef(begun?.taskId === taskId ? begun.field.current : undefined)
-  const [title, setTitle] = useState(begun?.taskId === taskId ? begun.title : '')
+  const field = useRef<Subtask>(undefined)
+  const [title, setTitle] = useState('')
   useLayoutEffect(() => {
-    if (title || begun?.field === field) begun = { taskId, title, field }
-  }, [taskId, title, field])
+    if (title || begun?.field === field) begun = { taskId, title, field, isInForm: isInForm(input) }
+  }, [taskId, title])
   const store = () => {
     if (begun?.field !== field) return
     const typed = title.trim()
@@ -210,13 +212,21 @@ function NewSubtask({ taskId, present, operations, onStored }: NewSubtaskProps) 
     onStored(undefined)
     setTitle(typed => (typed.trim() === stored.title ? '' : typed))
   }, [present, onStored])
+  const goOn = useEffectEvent(() => {
+    // The card's notes may be open beneath the form.
+    if (begun?.taskId !== taskId || begun.isInForm !== isInForm(input)) return
+    field.current = begun.field.current
+    begun.field = field
+    onStored(field.current)
+    setTitle(begun.title)
+    input.current?.focus()
+  })
+  useLayoutEffect(() => goOn(), [])
   return (
     <input
       ref={input}
       aria-label={t('task.addSubtask')}
       placeholder={t('task.subtaskPlaceholder')}
-      // biome-ignore lint/a11y/noAutofocus: it goes on with what was being typed elsewhere
-      autoFocus={title !== ''}
       value={title}
       onChange={event => setTitle(event.target.value)}
       onBlur={event => afterLeaving(event, addTyped, store)}
