@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { quickField } from './calmSteps'
-import { expect, expectAccessible, guest, installBridges, phone, test } from './fixture'
+import { expect, expectAccessible, expectStepsBack, guest, installBridges, phone, test } from './fixture'
 import { fullPlan } from './fullPlan'
 import { press } from './gestures'
 
@@ -98,6 +98,7 @@ test('what could not be erased is told, and no way leads back to the old plans',
   const dialog = page.getByRole('dialog', { name: 'Reset App Data' })
   await expect(dialog.getByRole('status')).toHaveText('Erasing…')
   await page.keyboard.press('Escape')
+  await expectStepsBack(page, 1)
   await page.evaluate(`new Promise(resolve => {
     addEventListener('popstate', () => resolve(), { once: true })
     history.back()

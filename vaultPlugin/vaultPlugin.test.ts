@@ -34,7 +34,9 @@ import { createClock } from './standIn/clock'
 // The built plugin in the stand-in, and the real sync server. What the planner would do, the test does.
 
 const speed = 20
-const clock = createClock({ speed })
+// Else a midnight of the plugin's fast clock could come during a test.
+const toNoon = new Date().setHours(12, 0, 0, 0) - Date.now()
+const clock = createClock({ speed, ahead: toNoon })
 
 let built: string
 let root: string
@@ -74,7 +76,11 @@ function put(note: string, text: string, vault = 'notes') {
 
 async function open(vault = 'notes', device?: Device, ahead = 0, pace = speed) {
   cpSync(built, join(root, vault), { recursive: true })
-  const application = await openApplication(join(root, vault), device, createClock({ speed: pace, ahead }))
+  const application = await openApplication(
+    join(root, vault),
+    device,
+    createClock({ speed: pace, ahead: ahead + toNoon }),
+  )
   opened.push(application)
   return application
 }
@@ -581,7 +587,7 @@ it('tells the planner that it runs, also when it starts without the sync server'
   const { port } = server
   await server.close()
   // An hour later, in a plugin whose minutes are real ones.
-  await open('notes', device, clock.now() - Date.now() + 3_600_000, 1)
+  await open('notes', device, clock.now() - toNoon - Date.now() + 3_600_000, 1)
   await expect.poll(() => beat()?.tsMs).toBeGreaterThan(last?.tsMs ?? 0)
   expect(beat()).toEqual({ ...last, tsMs: beat()?.tsMs })
   server = await startSyncServer({ folder: join(root, 'server'), port })

@@ -80,7 +80,7 @@ export const calendarTexts = {
   /** Whether a window has fetched it since that moment. */
   async isFresh(id: string, address: string, since: number): Promise<boolean> {
     const kept = await read(id)
-    return kept?.address === address && kept.fetchedAt >= since
+    return kept?.address === address && kept.fetchedAt > since
   },
 
   async keepOnly(ids: string[]): Promise<void> {

@@ -12,6 +12,7 @@ let asked: { address: string; login: string | null }[]
 let relayKey: string | undefined
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   vi.stubGlobal('indexedDB', new IDBFactory())
   vi.stubGlobal('navigator', { onLine: true, locks: { request: (_: string, work: () => unknown) => work() } })
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -32,6 +33,7 @@ beforeEach(() => {
   })
 })
 afterEach(() => {
+  vi.useRealTimers()
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
 })
