@@ -205,6 +205,22 @@ test('notes are seen above the keyboard', async ({ page }) => {
   await expectSeen('Notes')
 })
 
+test('a card stays where it is as its notes close above the keyboard', async ({ page }) => {
+  const opener = card(page, 'long').getByRole('button', { name: 'Notes' })
+  // At the foot of the screen.
+  const { y } = await middleOf(opener)
+  await opener.evaluate((element, y) => element.closest('.overflow-y-auto')?.scrollBy(0, y - 720), y)
+  const before = await middleOf(opener)
+  await opener.tap()
+  await page.getByLabel('Add subtask').tap()
+  await setKeyboard(page, 340)
+  // The tab bar rises, too.
+  await expect.poll(async () => (await middleOf(page.locator('nav'))).y).toBeLessThan(phone.viewport.height - 340)
+  await button(page, 'Close').tap()
+  await expect(opener).toBeFocused()
+  expect(await middleOf(opener)).toEqual(before)
+})
+
 test('half a subtask is stored while another app is in front, and goes on as one', async ({ page }) => {
   const turn = (state: string) =>
     page.evaluate(value => {

@@ -263,9 +263,10 @@ for (const [device, viewport] of Object.entries({
       const meeting = page.locator('[data-task-id="meeting"]').filter({ has: page.locator('[data-drag-handle]') })
       await expect(meeting).toBeInViewport()
       const finger = await touch(page)
-      async function stroke(from: Locator, distance: number) {
+      async function stroke(from: Locator, distance: number, restMs = 0) {
         const { x, y } = await middleOf(from)
         await finger.down(x, y)
+        await page.clock.runFor(restMs)
         await finger.move({ x, y }, { x, y: y + distance })
         await finger.up()
       }
@@ -280,7 +281,7 @@ for (const [device, viewport] of Object.entries({
       }
       const place = () => placeOf(page, 'meeting')
 
-      await stroke(meeting.locator('[data-resize-grip]'), -80)
+      await stroke(meeting.locator('[data-resize-grip]'), -80, 400)
       await expect.poll(() => scheduled(page)).toContainEqual(expect.objectContaining({ id: 'meeting', duration: 30 }))
       await carryTo(() => middleOf(page.locator(`[data-day-header="${today}"]`)))
       await expect.poll(place).toBe(`${today} all day`)
@@ -296,6 +297,19 @@ for (const [device, viewport] of Object.entries({
       expect(await readList(page, 'gtd-frames')).toEqual([
         expect.not.objectContaining({ exceptions: expect.anything() }),
       ])
+    })
+
+    test('a stroke from the edge of a card scrolls the day, and leaves the length', async ({ page }) => {
+      await page.goto('/?layout=classic')
+      if (device === 'phone') await page.getByRole('button', { name: 'Timeline' }).tap()
+      const before = await middleOf(card(page, 'lunch'))
+      const { x, y } = await middleOf(page.locator('[data-task-id="meeting"] [data-resize-grip]'))
+      const finger = await touch(page)
+      await finger.down(x, y)
+      await finger.move({ x, y }, { x, y: y - 100 })
+      await finger.up()
+      await expect.poll(async () => (await middleOf(card(page, 'lunch'))).y).toBeLessThan(before.y - 50)
+      expect(await scheduled(page)).toContainEqual(expect.objectContaining({ id: 'meeting', duration: 60 }))
     })
 
     test('the running task is put off by a quarter of an hour, however long the finger stays', async ({ page }) => {

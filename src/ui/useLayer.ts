@@ -27,6 +27,7 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     const beneath = topPanel()
     return [document.activeElement, ...((beneath && openersOf.get(beneath)) ?? [])]
   })
+  const [before] = useState(sizeInSight)
 
   useEffect(() => {
     const element = panel.current
@@ -49,24 +50,32 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     return () => {
       document.removeEventListener('keydown', onKeyDown)
       const hasFocusFallen = !element.isConnected && document.activeElement === document.body
-      if (hasFocusFallen) giveFocusBack(openers)
+      if (hasFocusFallen) giveFocusBack(openers, before)
     }
-  }, [panel, openers])
+  }, [panel, openers, before])
 }
+
+const isTouched = () => window.matchMedia('(pointer: coarse)').matches
+
+const sizeInSight = () => ({ width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight })
 
 /** With a finger it is never a field: the keyboard would jump up. */
 function focusFirst(panel: HTMLElement) {
-  const isTouched = window.matchMedia('(pointer: coarse)').matches
   const field = panel.querySelector<HTMLElement>(':is(input:not([type=file]), textarea, select):enabled')
-  if (field && !isTouched) field.focus()
+  if (field && !isTouched()) field.focus()
   else panel.focus({ preventScroll: true })
 }
 
-function giveFocusBack(openers: (Element | null)[]) {
+function giveFocusBack(openers: (Element | null)[], before: ReturnType<typeof sizeInSight>) {
   const opener = openers.find(element => element?.isConnected && element !== document.body)
   const panel = topPanel()
   const target = panel && !panel.contains(opener ?? null) ? panel : opener
-  if (target instanceof HTMLElement) target.focus()
+  if (!(target instanceof HTMLElement)) return
+  // What only the keyboard hides is in sight again as it leaves: the page needn't scroll there.
+  const { top } = target.getBoundingClientRect()
+  const { width, height } = sizeInSight()
+  const isKeyboardOpen = isTouched() && width === before.width && height < before.height
+  target.focus({ preventScroll: isKeyboardOpen && top >= 0 && top < before.height })
 }
 
 const tabStops = 'button, input, textarea, select, a[href], summary, [tabindex="0"]'

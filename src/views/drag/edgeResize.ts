@@ -1,5 +1,6 @@
 import { changeRecord } from '../../lib/recordList'
 import { undoStep } from '../../lib/undoStep'
+import { playHaptic } from '../../platform/haptics'
 import { frameDayStep, type HyperZelvoSessionConfig, sessionConfigOf } from '../../routines'
 import { hasId, parseRecurringId, type Task, type TaskId, withSeries } from '../../tasks'
 import { quarterSteps } from '../grid/timeGeometry'
@@ -20,8 +21,11 @@ import {
 } from './pullRules'
 import { changeRoutine } from './routineMoves'
 
-// Pulling the edges of blocks, frames and sessions, with mouse or pen. A finger pulls blocks alone, by grips that
-// have `touch-action: none`: the other edges are unseen and run across the day, so it scrolls over them.
+// Pulling the edges of blocks, frames and sessions, with mouse or pen. A finger pulls blocks alone: the other edges are
+// unseen and run across the day. Only a mouse pulls at once, as who scrolls can begin on an edge.
+
+/** As long as a list's row, an edge waits for a finger to rest on it: one that has just set off counts as resting, too. */
+const holdMs = 400
 
 interface PressEvent {
   currentTarget?: Element
@@ -55,8 +59,17 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   const pressedPlace = placeOf(press)
   let minutes = 0
 
+  let isHeld = press.pointerType === 'mouse'
+  const hold = () => {
+    isHeld = true
+    // Holds the day still, by `moveTouch`.
+    setDragState({ isResizing: true })
+    playHaptic('light')
+  }
+  const holdTimer = isHeld ? undefined : setTimeout(hold, holdMs)
+
   const move = (event: PointerEvent) => {
-    if (event.pointerId !== press.pointerId) return
+    if (event.pointerId !== press.pointerId || !isHeld) return
     setDragState({ isResizing: true, hoverPreviewTime: null, hoverPreviewDate: null })
     // An arrow key has brought another day.
     if (day && !(day.isConnected && day.dataset.dateColumn === date)) return
@@ -69,7 +82,8 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   const end = (event: Event) => {
     if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return
     listening.abort()
-    onEnd?.(minutes)
+    clearTimeout(holdTimer)
+    if (isHeld) onEnd?.(minutes)
     setTimeout(() => setDragState({ isResizing: false }))
   }
   const { signal } = listening

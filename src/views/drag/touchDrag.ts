@@ -201,7 +201,7 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
       const finger = event.touches[0]
       const target = event.target as Element
       cancelTouch()
-      if (!finger || event.touches.length > 1 || !isMovable(item)) return
+      if (!finger || event.touches.length > 1 || !isMovable(item) || target.closest('[data-resize-grip]')) return
       const isGrip = target.closest('[data-drag-handle]') !== null
       const start = pointOf(finger)
       const listening = new AbortController()
@@ -227,11 +227,12 @@ export function touchDrag(planner: TouchDragInput, parts: TouchDragParts) {
     },
 
     moveTouch(event: TouchEvent) {
+      // The finger pulls an edge.
+      if (dragState().isResizing && event.cancelable) event.preventDefault()
       const gesture = touch.current
       const [finger] = event.touches
       if (!gesture || !finger) return
-      // Or the finger pulls an edge of the card.
-      if (event.touches.length > 1 || dragState().isResizing) {
+      if (event.touches.length > 1) {
         cancelTouch()
         return
       }
