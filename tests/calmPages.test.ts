@@ -103,6 +103,7 @@ test('an unsaved entry of the journal outlasts Back and a reload, but not its sa
   await page.getByLabel('城市').fill('广州')
   await page.goBack()
   await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page.getByText('日记还没有保存。')).toBeVisible()
   await page.reload()
   await press(page, '日记')
   await press(page, '写点什么')

@@ -1,8 +1,10 @@
+import type { Locator, Page } from '@playwright/test'
 import { expect, test, wholeBrowser } from './fixture'
-import { visitOtherWindow } from './gestures'
-import { card, openClassic, storedTask, tasksToEdit } from './tasksToEdit'
+import { press, visitOtherWindow } from './gestures'
+import { card, openClassic, storedTask, tasksToEdit, topDialog } from './tasksToEdit'
 
-test.use({ ...wholeBrowser, stored: tasksToEdit, viewport: { width: 1440, height: 900 } })
+const stored = { ...tasksToEdit, 'dar-adarave-ruza-enabled': 'true' }
+test.use({ ...wholeBrowser, stored, viewport: { width: 1440, height: 900 } })
 
 test('half a subtask and half a title go on after a look into another window', async ({ page }) => {
   const lookUpAndType = async (words: string) => {
@@ -47,4 +49,41 @@ test('half a subtask that is finished in another window stays as it is there', a
   await expect
     .poll(() => storedTask(page, 'Dentist'))
     .toMatchObject({ subtasks: [{ title: 'Ask Ann for the number' }, { title: 'Buy stamps' }] })
+})
+
+test.describe('a half written list goes on in its next line after a look into another window', () => {
+  // The day's note stands beside RUZA only in a wide one.
+  test.use({ viewport: { width: 1700, height: 900 } })
+
+  const fields: Record<string, (page: Page) => Promise<Locator>> = {
+    async 'of a project'(page) {
+      await openClassic(page)
+      await press(page, /^Goals & Projects/)
+      await press(page, 'Career')
+      await page.locator('[data-project-id=launch]').getByRole('button', { name: 'Duzaruz' }).click()
+      await page.locator('[aria-pressed]', { hasText: 'Notes' }).click()
+      return topDialog(page).getByRole('textbox', { name: 'Notes' }).first()
+    },
+    async 'above the ideas'(page) {
+      await openClassic(page)
+      await page.keyboard.press('u')
+      return topDialog(page).getByRole('textbox', { name: 'Notes' })
+    },
+    async 'of the day, beside RUZA'(page) {
+      await page.goto('/?layout=classic&view=ruza')
+      await page.getByTitle('Show notes sidebar').click()
+      await page.getByRole('button', { name: 'Edit Daily Note' }).press('Enter')
+      return page.getByRole('textbox', { name: 'Daily Note' })
+    },
+  }
+  for (const [name, open] of Object.entries(fields)) {
+    test(name, async ({ page }) => {
+      const field = await open(page)
+      await field.fill('- seeds')
+      await page.keyboard.press('Enter')
+      await visitOtherWindow(page)
+      await page.keyboard.type('- soil')
+      await expect(field).toHaveValue('- seeds\n- soil')
+    })
+  }
 })

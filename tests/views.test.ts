@@ -12,7 +12,9 @@ const stored = {
     task('meeting', { date: today, startTime: '09:00' }),
     task('lunch', { date: today, startTime: '12:00' }),
   ]),
-  'dar-adarave-unscheduled': JSON.stringify([task('idea', { priority: 2, deadline: '2026-03-20' })]),
+  'dar-adarave-unscheduled': JSON.stringify([
+    task('idea', { priority: 2, deadline: '2026-03-20', notes: 'See https://example.org/' }),
+  ]),
 }
 
 const readList = async (page: Page, list: string): Promise<Record<string, unknown>[]> =>
@@ -64,6 +66,45 @@ test.describe('with a mouse', () => {
     await expect(card(page, 'idea', `[data-date-column="${today}"]`)).toBeVisible()
     await page.keyboard.press('Control+z')
     await expect(card(page, 'idea', '[data-date-column="2026-03-12"]')).toBeVisible()
+  })
+
+  test('a card is carried while its notes are open, but not by what stands in them', async ({ page }) => {
+    const idea = card(page, 'idea', '[data-inbox]')
+    await idea.getByRole('button', { name: 'Notes' }).click()
+    await idea.getByLabel('Add subtask').fill('Ask Ann')
+    const target = await pointOf(page, today, 10.5)
+    for (const inside of [idea.getByLabel('Add subtask'), idea.getByRole('link')]) {
+      await drag(page, inside, target)
+      expect(await placeOf(page, 'idea')).toBe('unscheduled')
+    }
+    await drag(page, idea.getByText('idea'), target)
+    await expect.poll(() => placeOf(page, 'idea')).toBe(`${today} 10:30`)
+    expect(await scheduled(page)).toContainEqual(
+      expect.objectContaining({ id: 'idea', subtasks: [expect.objectContaining({ title: 'Ask Ann' })] }),
+    )
+  })
+
+  test("a card that is let go on an hour's line lands there", async ({ page }) => {
+    const hour = page.locator(':has(> .calendar-slot)').nth(10)
+    const { x } = await middleOf(card(page, 'meeting'))
+    const { y, height } = await middleOf(hour)
+    await drag(page, card(page, 'meeting'), { x, y: y + height / 2 - 1 })
+    await expect.poll(() => placeOf(page, 'meeting')).toBe(`${today} 11:00`)
+  })
+
+  test.describe('in a wide window', () => {
+    test.use({ viewport: { width: 1700, height: 900 } })
+    test('a card of the week lands on the day that its details covered', async ({ page }) => {
+      const cycler = page.getByRole('button', { name: /Current view/ })
+      for (const view of ['DAY', 'WEEK']) {
+        await cycler.press('Enter')
+        await expect(cycler).toHaveText(view)
+      }
+      const meeting = page.locator('.week-block[data-task-id="meeting"]')
+      await meeting.click()
+      await drag(page, meeting, await middleOf(page.locator('.z-popover.w-75')))
+      await expect.poll(() => placeOf(page, 'meeting')).toMatch('2026-03-12 ')
+    })
   })
 
   test('a card that is held still at the foot of the day lands in the hours that come up there', async ({ page }) => {

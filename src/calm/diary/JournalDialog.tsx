@@ -26,7 +26,7 @@ export function JournalDialog({ date }: DialogProps<'journal'>) {
   const note = dailyNotes[date]
   const meta = recordOfDay(journalMeta, date)
   const entry = { ...meta, id: date, date, text: dailyNoteText(note), legacy: true }
-  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(diaryFormOf(entry, new Date()))
+  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(diaryFormOf(entry, new Date()), showShellToast)
 
   const submit = (event: FormEvent) => {
     event.preventDefault()

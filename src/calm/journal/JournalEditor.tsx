@@ -27,11 +27,12 @@ interface JournalEditorProps {
   /** False when it is not kept: the editor stays open. */
   onSave(draft: JournalDraft): boolean
   onClose(): void
+  notify(text: string): void
 }
 
-export function JournalEditor({ entry, current, onSave, onClose }: JournalEditorProps) {
+export function JournalEditor({ entry, current, onSave, onClose, notify }: JournalEditorProps) {
   const [opened] = useState(() => diaryFormOf(entry, new Date()))
-  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(opened)
+  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(opened, notify)
   const [cities, setCities] = useState<City[]>([])
   const { busy, message, setMessage, request } = useRequest(lookupTimeoutMs, '查询超时，请手动填写。')
   const text = draft.text.trim()

@@ -119,6 +119,7 @@ export function JournalPage(props: JournalPageProps) {
           current={entries.find(entry => entry.id === editor.entry?.id)}
           onSave={save}
           onClose={() => setEditor(null)}
+          notify={notify}
         />
       )}
       {deletedEntry && (

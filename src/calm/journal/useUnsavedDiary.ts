@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useLeaveQuestion, useSharedState, useUnsentKey } from '../../core'
 import { desktopBridge, plannerDesktop } from '../../platform/bridges'
 import { readSession, writeSession } from '../../platform/sessionStore'
@@ -6,12 +6,18 @@ import type { JournalDraft } from './noteChanges'
 import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'
 
 /** A form of the diary: it shows `stored` until something is typed, and the window keeps that until it is saved. */
-export function useUnsavedDiary(stored: DiaryForm) {
+export function useUnsavedDiary(stored: DiaryForm, notify: (text: string) => void) {
   const key = useUnsentKey(`diary:${stored.id ?? 'new'}`)
   const [left] = useState(() => readUnsaved(readSession(key), stored))
   const [unsaved, setUnsaved] = useSharedState(left)
   // A desktop shell asks nothing: its window would just stay open.
   useLeaveQuestion(unsaved !== null && !desktopBridge() && !plannerDesktop())
+
+  // Whoever closes the form may take it for saved, and the words end with their window.
+  const tellUnsaved = useEffectEvent(() => {
+    if (setUnsaved.now()) notify('日记还没有保存。关掉页面前，请再打开保存。')
+  })
+  useEffect(() => () => tellUnsaved(), [])
 
   // Written with each letter: as the form goes, it would write once more what has just been saved.
   function keep(next: UnsavedDiary | null) {

@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import { type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type FocusEvent, type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isComposing } from '../../lib/composition'
 import { isSingleWebAddress } from '../../lib/titleText'
 import { NotesMarkup } from '../../ui/NotesMarkup'
@@ -17,8 +17,8 @@ interface NotesFieldProps {
   /** Shown as text to read, the notes become a field when they are pressed. */
   isEditing: boolean
   onEdit(): void
-  /** The focus leaves the field. */
-  onLeave(): void
+  /** The focus leaves the field, or the window. */
+  onLeave(event: FocusEvent): void
   /** Shift+Enter. */
   onFinish(): void
   /** As soon as it is there to be written in. */

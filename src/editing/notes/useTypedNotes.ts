@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useCrashCopy } from '../../core'
 import { mergeText } from '../../lib/mergeText'
-import { useBeforeGone } from '../../ui/useBeforeGone'
+import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
 import { useTypingPause } from '../../ui/useTypingPause'
 
 interface Typed {
@@ -11,6 +11,9 @@ interface Typed {
   /** The stored text as it was drawn last. */
   seen: string
 }
+
+/** For notes that are stored trimmed: whoever only looks into another window comes back and types on. */
+export const trimWhenDone = (text: string) => (document.hasFocus() && !isLeaving() ? text.trim() : text)
 
 /**
  * Notes that are typed here while another window or a sync may change what is stored. Stored with `save`, and at the

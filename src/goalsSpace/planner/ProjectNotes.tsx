@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useBusyWhile, useFeatureContext } from '../../core'
-import { NotesField, useTypedNotes } from '../../editing'
+import { NotesField, trimWhenDone, useTypedNotes } from '../../editing'
 import type { Project } from '../../goals'
 import { noteLinkOf } from '../../obsidian'
 import { afterPress } from '../../ui/heldPress'
@@ -37,10 +37,10 @@ function OwnNotes({ project, onFinish }: ProjectNotesProps) {
   const box = useRef<HTMLElement>(null)
   const stored = project.description ?? ''
   function store(typed: string) {
-    const description = typed.trim()
+    const description = trimWhenDone(typed)
     if (setProjects.now().some(({ id }) => id === project.id)) updateProject(project.id, { description })
     // Deleted elsewhere while somebody wrote.
-    else if (description) addProject({ ...ownFields(project), title: project.title, description })
+    else if (typed.trim()) addProject({ ...ownFields(project), title: project.title, description })
   }
   const { text, setText, save } = useTypedNotes(`project:${project.id}`, stored, store, false)
   const [isEditing, setEditing] = useState(!stored.trim())

@@ -1,8 +1,9 @@
 import { CircleCheck, CircleCheckBig } from 'lucide-react'
 import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
-import { NotesField, SheetDialog, useTypedNotes } from '../../editing'
+import { NotesField, SheetDialog, trimWhenDone, useTypedNotes } from '../../editing'
 import { Button } from '../../ui/Button'
+import { afterLeaving } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
 import { fieldsOf } from '../../ui/lostField'
 import { useKeptFocus } from '../../ui/useKeptFocus'
@@ -76,7 +77,7 @@ function SpaceNote() {
   const { text, setText, save } = useTypedNotes(
     'bucket',
     bucketConfig.notes,
-    notes => updateBucketConfig({ notes: notes.trim() }),
+    notes => updateBucketConfig({ notes: trimWhenDone(notes) }),
     false,
   )
   const [isEditing, setEditing] = useState(!text.trim() || text !== bucketConfig.notes)
@@ -92,7 +93,7 @@ function SpaceNote() {
       onChange={setText}
       isEditing={isEditing}
       onEdit={() => setEditing(true)}
-      onLeave={finish}
+      onLeave={event => afterLeaving(event, finish, save)}
       onFinish={finish}
       takesFocus={false}
       className="min-h-16"

@@ -3,6 +3,7 @@ import { useAppContext, useSyncContext } from '../../core'
 import { NotesField, NotesText, useDailyNoteEditor } from '../../editing'
 import { dailyNoteText } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
+import { afterLeaving } from '../../ui/heldPress'
 import { useTranslation } from '../../ui/useTranslation'
 
 /** The note of one day, to be read. A press turns it into a field. */
@@ -58,7 +59,7 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
       onChange={setText}
       isEditing
       onEdit={() => {}}
-      onLeave={finish}
+      onLeave={event => afterLeaving(event, finish, persist)}
       onFinish={finish}
       takesFocus
       caret={caret}

@@ -16,14 +16,12 @@ interface AllDayTaskChipProps {
 export function AllDayTaskChip({ task, date, fillWidth }: AllDayTaskChipProps) {
   const isTouched = useFingers()
   const { setTaskRef } = useAppContext()
-  const { draggable, ...handle } = useMovableCard(task, date)
   const card = <AllDayTaskCard task={task} fillWidth={fillWidth} />
   return (
     <div
       ref={setTaskRef(task.id)}
       className={task.completed && !isImportedEvent(task) ? 'opacity-50 has-[[role=menu]]:opacity-100' : ''}
-      draggable={draggable && !task.isTaskCalendar}
-      {...handle}
+      {...useMovableCard(task, date)}
     >
       {isTouched && isEditable(task) ? (
         <SwipeFrame task={task} source="calendar">

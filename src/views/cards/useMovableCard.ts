@@ -1,8 +1,8 @@
 import type { DragEvent, KeyboardEvent, MouseEvent } from 'react'
-import { useAppContext, useAppPart } from '../../core'
+import { useAppContext } from '../../core'
 import { isPastDo } from '../../editing'
 import { plainTitle } from '../../lib/titleText'
-import { isEditable, isMovable, type Task, type TaskId } from '../../tasks'
+import { isEditable, isMovable, type Task } from '../../tasks'
 import { isPlainPress, unlessPressedAgain } from '../../ui/plainPress'
 import { useFingers } from './useFingers'
 import { useNotesToggle } from './useNotesAction'
@@ -10,20 +10,13 @@ import { useSpokenTime } from './useSpokenTime'
 
 type CardSource = 'calendar' | 'inbox' | 'deadline'
 
-/** The mouse selects text on such a card. */
-export const isWrittenOn = (task: Task, app: Record<'expandedNotesTaskId' | 'editingTaskId', TaskId | null>) =>
-  app.expandedNotesTaskId === task.id || app.editingTaskId === task.id
-
-/**
- * What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. `isHeld`
- * tells which of them is written on; the caller asks the context, so that a single card hears only of itself.
- */
-export function useCardGestures(date: string, isHeld: (task: Task) => boolean, source: CardSource = 'calendar') {
+/** What is done with the cards of a date: the mouse drags one, its menu opens at the pointer, Enter edits it. */
+export function useCardGestures(date: string, source: CardSource = 'calendar') {
   const isTouched = useFingers()
   const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
   function isDraggable(task: Task) {
-    // What was done stays where it was.
-    return !isTouched && !isHeld(task) && !isPastDo(task) && isMovable(task)
+    // What was done stays where it was, and so do the days of a task calendar.
+    return !isTouched && !isPastDo(task) && isMovable(task) && !(task.isAllDay && task.isTaskCalendar)
   }
   return {
     isDraggable,
@@ -80,11 +73,13 @@ export function useCardPress(task: Task, isInInbox = false) {
   }
 }
 
+/** Where the mouse selects text: a browser doesn't let it do so in what can be dragged. */
+const textAreas = '[data-card-notes], input'
+
 /** The gestures of `useCardGestures` for the element of one card. */
 export function useMovableCard(task: Task, date: string, source: CardSource = 'calendar') {
   const timeOf = useSpokenTime()
-  const isHeld = useAppPart(app => isWrittenOn(task, app))
-  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, () => isHeld, source)
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(date, source)
   const press = useCardPress(task, source !== 'calendar')
   const { handleDragEnd } = useAppContext()
   return {
@@ -92,7 +87,12 @@ export function useMovableCard(task: Task, date: string, source: CardSource = 'c
     'data-task-id': task.id,
     'data-ctx-menu': '',
     draggable: isDraggable(task),
-    onDragStart: (event: DragEvent) => startDrag(task, event),
+    // Before a link keeps the press to itself.
+    onMouseDownCapture({ target, currentTarget: card }: MouseEvent<HTMLElement>) {
+      card.draggable = isDraggable(task) && !(target as Element).closest(textAreas)
+    },
+    // Selected text is dragged alone.
+    onDragStart: (event: DragEvent<HTMLElement>) => event.currentTarget.draggable && startDrag(task, event),
     onDragEnd: handleDragEnd,
     role: 'group',
     'aria-label': plainTitle(task.title),

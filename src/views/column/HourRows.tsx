@@ -33,7 +33,7 @@ export function HourRows({ dates, today, hourHeight, zoom, slot }: HourRowsProps
         <div
           key={date}
           data-date={date}
-          className={`calendar-slot grow basis-0 border-l ${hour === 0 ? firstSlot : ''} ${date === today && dates.length > 1 ? 'bg-accent-well/40' : ''}`}
+          className={`calendar-slot -mb-px grow basis-0 border-l ${hour === 0 ? firstSlot : ''} ${date === today && dates.length > 1 ? 'bg-accent-well/40' : ''}`}
           {...slot(date)}
         />
       ))}

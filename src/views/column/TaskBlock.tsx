@@ -8,7 +8,7 @@ import { ExampleBadge } from '../cards/ExampleBadge'
 import { SwipeFrame } from '../cards/SwipeFrame'
 import { ZoomedTimelineTaskCard } from '../cards/TimelineTaskCard'
 import { useFingers } from '../cards/useFingers'
-import { isWrittenOn, useMovableCard } from '../cards/useMovableCard'
+import { useMovableCard } from '../cards/useMovableCard'
 import { useDragState } from '../drag/dragStore'
 import { useIsNarrowerThan } from '../grid/useTaskWidths'
 import { ResizeGrip } from './ResizeGrip'
@@ -44,7 +44,7 @@ export function TaskBlock(props: TaskBlockProps) {
   const handle = useMovableCard(task, date)
 
   const isEvent = isImportedEvent(task)
-  const isUnfolded = useAppPart(app => isWrittenOn(task, app))
+  const isUnfolded = useAppPart(app => app.expandedNotesTaskId === task.id || app.editingTaskId === task.id)
   const start = timeToMinutes(task.startTime)
   const end = start + (task.duration ?? 0)
   // One of many blocks, of which a new minute concerns one or none.

@@ -1,9 +1,9 @@
-import type { KeyboardEvent, MouseEvent, SyntheticEvent } from 'react'
+import type { DragEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react'
 import { useAppContext } from '../../core'
 import { isPastDo } from '../../editing'
 import type { HyperZelvoSession } from '../../routines'
 import { cardKey, isEditable, type Task, type TaskId } from '../../tasks'
-import { isWrittenOn, useCardGestures } from '../cards/useMovableCard'
+import { useCardGestures } from '../cards/useMovableCard'
 import { useSpokenTime } from '../cards/useSpokenTime'
 import type { FittedColumn } from '../column/fittedColumn'
 import { useTimedTasks } from '../column/useTimedTasks'
@@ -21,11 +21,10 @@ interface WeekTasksProps {
 
 /** What a day has at fixed times. A block that is pressed opens its whole card beside it. */
 export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: WeekTasksProps) {
-  const app = useAppContext()
-  const { darkMode } = app
+  const { darkMode } = useAppContext()
   const timeOf = useSpokenTime()
   const items = useTimedTasks(column.date)
-  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date, task => isWrittenOn(task, app))
+  const { isDraggable, startDrag, edit, openMenu } = useCardGestures(column.date)
   const placeOf = weekBlockPlacer(items, sessions, column, widest)
 
   /** A handler for the events of blocks, not for those of the popover. */
@@ -76,7 +75,11 @@ export function WeekTasks({ column, sessions, widest, openTaskId, openTask }: We
       onClick={onBlock((task, { detail }: MouseEvent) => detail < 2 && toggle(task))}
       onKeyDown={onBlock(pressKey)}
       onContextMenu={onBlock(openMenu)}
-      onDragStart={onBlock(startDrag)}
+      onDragStart={onBlock((task, event: DragEvent) => {
+        startDrag(task, event)
+        // An open card would cover the next day, and take what is let go there.
+        openTask(null)
+      })}
     >
       {items.flatMap(draw)}
     </div>
