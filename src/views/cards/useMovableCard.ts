@@ -15,7 +15,7 @@ export function useCardGestures(date: string, source: CardSource = 'calendar') {
   const isTouched = useFingers()
   const { handleDragStart, setTaskContextMenu, openMobileEditTask } = useAppContext()
   function isDraggable(task: Task) {
-    // What was done stays where it was, and so do the days of a task calendar.
+    // What was done stays where it was, and so does a to-do of a whole day from a task calendar.
     return !isTouched && !isPastDo(task) && isMovable(task) && !(task.isAllDay && task.isTaskCalendar)
   }
   return {
