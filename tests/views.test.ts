@@ -421,6 +421,17 @@ test.describe('with a finger', () => {
     await expect.poll(async () => (await middleOf(column)).y).toBeLessThan(before.y)
   })
 
+  test('two fingers pull no edge, though one of them rests on it', async ({ page }) => {
+    const edge = await middleOf(card(page, 'meeting').locator('[data-resize-grip]'))
+    const finger = await touch(page)
+    await finger.down(edge.x, edge.y)
+    await finger.join(edge, { x: edge.x, y: edge.y + 60 })
+    await page.clock.runFor(500)
+    await finger.move(edge, { x: edge.x, y: edge.y - 80 })
+    await finger.up()
+    expect((await scheduled(page)).find(({ id }) => id === 'meeting')).toMatchObject({ duration: 60 })
+  })
+
   test('a swipe puts a task into the inbox', async ({ page }) => {
     const finger = await touch(page)
     const block = await middleOf(card(page, 'meeting'))

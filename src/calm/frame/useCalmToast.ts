@@ -10,7 +10,8 @@ export function useCalmToast() {
   const [toast, setToast] = useState<{ text: string } | null>(null)
   useEffect(() => {
     if (!toast) return
-    const timer = setTimeout(() => setToast(null), toastMs)
+    // The next one may have been set, but not drawn yet.
+    const timer = setTimeout(() => setToast(latest => (latest === toast ? null : latest)), toastMs)
     return () => clearTimeout(timer)
   }, [toast])
   /** With `undoes` it offers to take the newest step back, in place of the notice that the application has for it. */

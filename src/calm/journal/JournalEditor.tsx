@@ -32,7 +32,7 @@ interface JournalEditorProps {
 
 export function JournalEditor({ entry, current, onSave, onClose, notify }: JournalEditorProps) {
   const [opened] = useState(() => diaryFormOf(entry, new Date()))
-  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(opened, notify)
+  const { draft, isLeftOver, change, drop, save } = useUnsavedDiary(opened, unsavedText => text && notify(unsavedText))
   const [cities, setCities] = useState<City[]>([])
   const { busy, message, setMessage, request } = useRequest(lookupTimeoutMs, '查询超时，请手动填写。')
   const text = draft.text.trim()

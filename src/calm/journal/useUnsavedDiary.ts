@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useLeaveQuestion, useSharedState, useUnsentKey } from '../../core'
 import { desktopBridge, plannerDesktop } from '../../platform/bridges'
 import { readSession, writeSession } from '../../platform/sessionStore'
+import { notSavedText } from '../useStoredState'
 import type { JournalDraft } from './noteChanges'
 import { type DiaryForm, draftToSave, readUnsaved, type UnsavedDiary, withRefused, withTyped } from './unsavedDiary'
 
@@ -15,7 +16,8 @@ export function useUnsavedDiary(stored: DiaryForm, notify: (text: string) => voi
 
   // Whoever closes the form may take it for saved, and the words end with their window.
   const tellUnsaved = useEffectEvent(() => {
-    if (setUnsaved.now()) notify('日记还没有保存。关掉页面前，请再打开保存。')
+    const waiting = setUnsaved.now()
+    if (waiting) notify(waiting.refused === undefined ? '日记还没有保存。关掉页面前，请再打开保存。' : notSavedText)
   })
   useEffect(() => () => tellUnsaved(), [])
 

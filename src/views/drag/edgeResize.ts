@@ -91,6 +91,8 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   document.addEventListener('pointerup', end, { signal })
   document.addEventListener('pointercancel', end, { signal })
   window.addEventListener('blur', end, { signal })
+  // Two fingers undo or zoom.
+  document.addEventListener('touchstart', ({ touches }) => touches.length > 1 && clearTimeout(holdTimer), { signal })
   // The block itself must not be dragged along, nor text be selected.
   const refuse = (event: Event) => {
     event.preventDefault()
