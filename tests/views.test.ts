@@ -383,6 +383,33 @@ for (const [device, viewport] of Object.entries({
   })
 }
 
+test.describe('late in the evening', () => {
+  const tasks = [task('film', { date: today, startTime: '22:30' })]
+  test.use({
+    ...phone,
+    stored: { ...guest, 'dar-adarave-tasks': JSON.stringify(tasks) },
+    now: `${today}T21:30:00+01:00`,
+  })
+
+  test('a finger pulls an edge past midnight, where it is gone, and then scrolls the day', async ({ page }) => {
+    await page.goto('/?layout=classic')
+    await page.getByRole('button', { name: 'Timeline' }).tap()
+    const { x, y } = await middleOf(card(page, 'film').locator('[data-resize-grip]'))
+    const finger = await touch(page)
+    await finger.down(x, y)
+    await page.clock.runFor(400)
+    await finger.move({ x, y }, { x, y: y + 170 })
+    await finger.up()
+    await expect.poll(() => scheduled(page)).toContainEqual(expect.objectContaining({ duration: 120 }))
+
+    const before = await middleOf(card(page, 'film'))
+    await finger.down(x, 300)
+    await finger.move({ x, y: 300 }, { x, y: 500 })
+    await finger.up()
+    await expect.poll(async () => (await middleOf(card(page, 'film'))).y).toBeGreaterThan(before.y + 100)
+  })
+})
+
 test.describe('with a finger', () => {
   test.use({ stored, viewport: { width: 1024, height: 768 }, isMobile: true, hasTouch: true })
   test.beforeEach(async ({ page }) => {

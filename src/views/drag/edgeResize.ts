@@ -91,6 +91,12 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   document.addEventListener('pointerup', end, { signal })
   document.addEventListener('pointercancel', end, { signal })
   window.addEventListener('blur', end, { signal })
+  // An edge that is drawn away meanwhile, as beyond midnight, is the only one to hear of its finger.
+  const edge = press.currentTarget
+  const holdDay = (event: Event) => isHeld && event.cancelable && event.preventDefault()
+  edge?.addEventListener('touchmove', holdDay, { signal, passive: false })
+  edge?.addEventListener('touchend', end, { signal })
+  edge?.addEventListener('touchcancel', end, { signal })
   // Two fingers undo or zoom.
   document.addEventListener('touchstart', ({ touches }) => touches.length > 1 && clearTimeout(holdTimer), { signal })
   // The block itself must not be dragged along, nor text be selected.
