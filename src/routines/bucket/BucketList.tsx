@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { useAppContext, useFeatureContext } from '../../core'
 import { NotesField, SheetDialog, trimWhenDone, useTypedNotes } from '../../editing'
 import { Button } from '../../ui/Button'
-import { afterLeaving } from '../../ui/heldPress'
 import { IconButton } from '../../ui/IconButton'
 import { fieldsOf } from '../../ui/lostField'
 import { useKeptFocus } from '../../ui/useKeptFocus'
@@ -93,7 +92,8 @@ function SpaceNote() {
       onChange={setText}
       isEditing={isEditing}
       onEdit={() => setEditing(true)}
-      onLeave={event => afterLeaving(event, finish, save)}
+      // Before a press, as a box that is drawn anew during its click isn't ticked. Only the window can have been left.
+      onLeave={({ target }) => (target === document.activeElement ? save() : finish())}
       onFinish={finish}
       takesFocus={false}
       className="min-h-16"

@@ -3,7 +3,6 @@ import { useAppContext, useSyncContext } from '../../core'
 import { NotesField, NotesText, useDailyNoteEditor } from '../../editing'
 import { dailyNoteText } from '../../tasks'
 import { useEscape } from '../../ui/escapeStack'
-import { afterLeaving } from '../../ui/heldPress'
 import { useTranslation } from '../../ui/useTranslation'
 
 /** The note of one day, to be read. A press turns it into a field. */
@@ -59,7 +58,8 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
       onChange={setText}
       isEditing
       onEdit={() => {}}
-      onLeave={event => afterLeaving(event, finish, persist)}
+      // Only the window can have been left.
+      onLeave={({ target }) => (target === document.activeElement ? persist() : finish())}
       onFinish={finish}
       takesFocus
       caret={caret}

@@ -106,6 +106,8 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
   }
   document.addEventListener('dragstart', refuse, { capture: true, signal })
   document.addEventListener('selectstart', refuse, { capture: true, signal })
+  // In Firefox, the menu of a long press ends the touch.
+  document.addEventListener('contextmenu', refuse, { capture: true, signal })
 }
 
 const lengthLimits = (duration: number) => edgeLimits({ start: 0, end: duration }, 'bottom', Number.POSITIVE_INFINITY)
