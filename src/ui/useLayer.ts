@@ -27,7 +27,7 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     const beneath = topPanel()
     return [document.activeElement, ...((beneath && openersOf.get(beneath)) ?? [])]
   })
-  const [before] = useState(sizeInSight)
+  const [before] = useState(() => sightOf(document.activeElement))
 
   useEffect(() => {
     const element = panel.current
@@ -57,7 +57,12 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
 
 const isTouched = () => window.matchMedia('(pointer: coarse)').matches
 
-const sizeInSight = () => ({ width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight })
+/** Where it stands, and how much of the page is in sight. */
+const sightOf = (element: Element | null) => ({
+  top: element?.getBoundingClientRect().top,
+  width: window.innerWidth,
+  height: window.visualViewport?.height ?? window.innerHeight,
+})
 
 /** With a finger it is never a field: the keyboard would jump up. */
 function focusFirst(panel: HTMLElement) {
@@ -66,16 +71,15 @@ function focusFirst(panel: HTMLElement) {
   else panel.focus({ preventScroll: true })
 }
 
-function giveFocusBack(openers: (Element | null)[], before: ReturnType<typeof sizeInSight>) {
+function giveFocusBack(openers: (Element | null)[], before: ReturnType<typeof sightOf>) {
   const opener = openers.find(element => element?.isConnected && element !== document.body)
   const panel = topPanel()
   const target = panel && !panel.contains(opener ?? null) ? panel : opener
   if (!(target instanceof HTMLElement)) return
-  // What only the keyboard hides is in sight again as it leaves: the page needn't scroll there.
-  const { top } = target.getBoundingClientRect()
-  const { width, height } = sizeInSight()
+  const { top, width, height } = sightOf(target)
   const isKeyboardOpen = isTouched() && width === before.width && height < before.height
-  target.focus({ preventScroll: isKeyboardOpen && top >= 0 && top < before.height })
+  // What only the keyboard hides is in sight again as it leaves. What the form has moved may be hidden by more.
+  target.focus({ preventScroll: isKeyboardOpen && top === before.top })
 }
 
 const tabStops = 'button, input, textarea, select, a[href], summary, [tabindex="0"]'
