@@ -73,8 +73,8 @@ export function useCardPress(task: Task, isInInbox = false) {
   }
 }
 
-/** Where the mouse selects text: a browser doesn't let it do so in what can be dragged. */
-const textAreas = '[data-card-notes], input'
+/** Where the mouse selects text, also from the frame around it: a browser doesn't let it do so in what can be dragged. */
+const textAreas = '[data-card-notes], :has(> [data-card-notes]), input'
 
 /** The gestures of `useCardGestures` for the element of one card. */
 export function useMovableCard(task: Task, date: string, source: CardSource = 'calendar') {
