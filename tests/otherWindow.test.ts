@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test, wholeBrowser } from './fixture'
+import { expect, readStored, test, wholeBrowser } from './fixture'
 import { press, visitOtherWindow } from './gestures'
-import { card, openClassic, storedTask, tasksToEdit, topDialog } from './tasksToEdit'
+import { card, openClassic, storedTask, tasksToEdit, today, topDialog } from './tasksToEdit'
 
 const stored = { ...tasksToEdit, 'dar-adarave-ruza-enabled': 'true' }
 test.use({ ...wholeBrowser, stored, viewport: { width: 1440, height: 900 } })
@@ -86,4 +86,21 @@ test.describe('a half written list goes on in its next line after a look into an
       await expect(field).toHaveValue('- seeds\n- soil')
     })
   }
+
+  test('and leaves what that one has written into the same note', async ({ page }) => {
+    const field = await fields['of the day, beside RUZA']?.(page)
+    await field?.fill('- seeds')
+    await page.keyboard.press('Enter')
+    await visitOtherWindow(page, async other => {
+      await other.goto('/storage-bridge.html')
+      await other.evaluate(key => {
+        localStorage[key] = localStorage[key].replace('- seeds', '- pots\\n- seeds')
+      }, 'dar-adarave-daily-notes')
+    })
+    await page.keyboard.type('- soil')
+    await page.keyboard.press('Escape')
+    await expect
+      .poll(async () => (await readStored(page, 'dar-adarave-daily-notes'))[today].text)
+      .toBe('- pots\n- seeds\n- soil')
+  })
 })

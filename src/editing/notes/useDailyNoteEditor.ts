@@ -76,6 +76,13 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     }
   }, [loadFresh, dateStr, last])
 
+  // Others have gone on with it, and nobody has typed here.
+  useEffect(() => {
+    if (text !== last.shown || stored === last.stored) return
+    Object.assign(last, { shown: stored, stored, hadContent: true })
+    setText(stored)
+  }, [last, stored])
+
   function persist() {
     copy.keep(null)
     const isBlank = !text.trim()

@@ -13,7 +13,8 @@ interface Typed {
 }
 
 /** For notes that are stored trimmed: whoever only looks into another window comes back and types on. */
-export const trimWhenDone = (text: string) => (document.hasFocus() && !isLeaving() ? text.trim() : text)
+export const trimWhenDone = (text: string) =>
+  text.trim() && (!document.hasFocus() || isLeaving()) ? text : text.trim()
 
 /**
  * Notes that are typed here while another window or a sync may change what is stored. Stored with `save`, and at the

@@ -40,7 +40,7 @@ function OwnNotes({ project, onFinish }: ProjectNotesProps) {
     const description = trimWhenDone(typed)
     if (setProjects.now().some(({ id }) => id === project.id)) updateProject(project.id, { description })
     // Deleted elsewhere while somebody wrote.
-    else if (typed.trim()) addProject({ ...ownFields(project), title: project.title, description })
+    else if (description) addProject({ ...ownFields(project), title: project.title, description })
   }
   const { text, setText, save } = useTypedNotes(`project:${project.id}`, stored, store, false)
   const [isEditing, setEditing] = useState(!stored.trim())

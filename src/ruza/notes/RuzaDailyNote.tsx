@@ -45,11 +45,8 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
     template: dailyNoteTemplate,
     loadFresh: loadFreshDailyNote,
   })
-  const finish = () => {
-    persist()
-    onDone()
-  }
-  useEscape(true, finish)
+  // As it goes, the editor stores what was typed: twice would take back what others have written meanwhile.
+  useEscape(true, onDone)
   return (
     <NotesField
       label={t('common.dailyNote')}
@@ -59,8 +56,8 @@ function RuzaDailyNoteEditor({ date, onDone }: { date: string; onDone(): void })
       isEditing
       onEdit={() => {}}
       // Only the window can have been left.
-      onLeave={({ target }) => (target === document.activeElement ? persist() : finish())}
-      onFinish={finish}
+      onLeave={({ target }) => (target === document.activeElement ? persist() : onDone())}
+      onFinish={onDone}
       takesFocus
       caret={caret}
       className="min-h-full resize-none"
