@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook } from '@testing-library/react'
-import { StrictMode } from 'react'
+import { StrictMode, useLayoutEffect, useState } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
-import type { DailyNotes } from '../../tasks'
+import type { DailyNote, DailyNotes } from '../../tasks'
 // biome-ignore lint/style/noRestrictedImports: what is typed here is stored as the planner does it.
 import { withDailyNote } from '../../tasks/dailyNotes'
 import { useDailyNoteEditor } from './useDailyNoteEditor'
@@ -101,6 +101,24 @@ it('has the fresh text before the next key, which would else take its place', as
   answer('from the vault')
   await Promise.resolve()
   expect(result.current.text).toBe('from the vault')
+})
+
+it('has what others write before the next key, which would else take it back', async () => {
+  // A test's own drawing leaves no room for a key.
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false)
+  const shown: string[] = []
+  let text = ''
+  let write = (_note: DailyNote) => {}
+  renderHook(() => {
+    const [note, setNote] = useState<DailyNote>({ text: 'rain', lastModified: '' })
+    write = setNote
+    text = useDailyNoteEditor({ dateStr: '2026-03-11', note, onSave: (_, saved) => saved, template: '' }).text
+    useLayoutEffect(() => queueMicrotask(() => shown.push(text)), [note])
+  })
+  write({ text: 'rain, wind', lastModified: '' })
+  await vi.waitFor(() => expect(text).toBe('rain, wind'))
+  expect(shown.at(-1)).toBe('rain, wind')
+  vi.unstubAllGlobals()
 })
 
 it.each([

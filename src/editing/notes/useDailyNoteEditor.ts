@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useCrashCopy } from '../../core'
 import { commonLines } from '../../lib/mergeText'
@@ -76,8 +76,8 @@ export function useDailyNoteEditor({ dateStr, note, onSave, template, loadFresh 
     }
   }, [loadFresh, dateStr, last])
 
-  // Others have gone on with it, and nobody has typed here.
-  useEffect(() => {
+  // Others have gone on with it, and nobody has typed here. Before the next key, which would else take back their words.
+  useLayoutEffect(() => {
     if (text !== last.shown || stored === last.stored) return
     Object.assign(last, { shown: stored, stored, hadContent: true })
     setText(stored)

@@ -83,6 +83,11 @@ function followPull(press: PressEvent, { hourHeight, limits, onStep, onEnd }: Pu
     if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return
     listening.abort()
     clearTimeout(holdTimer)
+    // The browser scrolls: nobody can hold a day that still rolled when the finger stopped it on this edge.
+    if (event.type === 'pointercancel' && minutes) {
+      minutes = 0
+      onStep(0)
+    }
     if (isHeld) onEnd?.(minutes)
     setTimeout(() => setDragState({ isResizing: false }))
   }

@@ -109,6 +109,14 @@ test('a block grows by quarter hours, and one undo entry holds the whole pull', 
   expect(spies.pushUndo).toHaveBeenCalledTimes(1)
 })
 
+test('a pulled edge is back where it was when the browser takes the finger, to scroll the day', () => {
+  const planner = open()
+  const scroll = () => void document.dispatchEvent(new PointerEvent('pointercancel', { pointerId: 1 }))
+  pull(() => planner.current.drag.handleResizeStart(task, at(0)), [40], scroll)
+  expect(planner.current.tasks[0]?.duration).toBe(60)
+  expect(spies.pushUndo).not.toHaveBeenCalled()
+})
+
 test('what is pulled by the height of an hour is an hour longer, also in a view with its own hours', () => {
   const planner = open()
   const { handleResizeStart, handleRoutineResizeStart } = planner.current.drag
