@@ -1,6 +1,7 @@
 import './ui/theme.css'
 import { registerServiceWorker } from './app/start/serviceWorker'
 import { startApp } from './app/start/startApp'
+import { bringBackLatestTexts } from './platform/latestTexts'
 
-startApp()
+bringBackLatestTexts().finally(startApp)
 registerServiceWorker()

@@ -1,4 +1,5 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { quietStore } from './syncedKeys'
 
 // The hosted account service, as this build knows it. Without its settings there is no client: the planner is local.
 
@@ -25,6 +26,8 @@ export const hostedClient: SupabaseClient | null =
           flowType: 'implicit',
           // The account gate begins once it listens.
           skipAutoInitialize: true,
+          // Else a browser that breaks down after a sign-out would be signed in again.
+          storage: { getItem: quietStore.read, setItem: quietStore.write, removeItem: quietStore.remove },
         },
         db: { timeout: requestLimitMs },
       })

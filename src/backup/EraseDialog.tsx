@@ -1,13 +1,17 @@
 import { CircleAlert, LoaderCircle } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { useBusyWhile, useSyncContext } from '../core'
+import { nameErasure } from '../platform/localStore'
 import { eraseAllData } from '../sync'
 import { Button } from '../ui/Button'
 import { Layer } from '../ui/Layer'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
 import { useTranslation } from '../ui/useTranslation'
 
-const reload = () => location.reload()
+function reload() {
+  nameErasure()
+  location.reload()
+}
 
 /** Erases everything, and covers the page until it begins afresh: what still stands there is no longer stored. */
 export function EraseDialog() {

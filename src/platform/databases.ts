@@ -23,6 +23,8 @@ export const databaseNames = [
   'tolvane-intents-handled',
   // `intents/deliver/outbox.ts`: events on their way out. When one is made, and whenever a way has taken or refused it.
   'tolvane-intents-outbox',
+  // `platform/latestTexts.ts`: what the local store held when it was last written. A moment after each write.
+  'tolvane-latest-texts',
   // `obsidian/access/vaultAccess.ts`: the folder of the notes vault. When the user chooses it.
   'tolvane-obsidian',
   // `obsidian/pass/agreement.ts`: the texts on which notes and planner last agreed. In each round with news.

@@ -1,5 +1,5 @@
 import { isResetInProgress } from './resetFlag'
-import type { TextStore } from './textStore'
+import { type TextStore, writeTogether } from './textStore'
 
 // The one place that touches the browser's local store. Everything that the planner keeps goes through here.
 
@@ -29,9 +29,21 @@ export function storedKeys(): string[] {
 }
 
 /** Names the last write of any window: a quick look in place of reading and comparing long texts. */
-const lastWriteKey = 'dar-adarave-last-write'
+export const lastWriteKey = 'dar-adarave-last-write'
 let lastSeenWrite: string | null = null
 let othersTurn = 0
+
+/** The store's own name, and a count that grows with each write. */
+export type WriteName = [store: string, count: number]
+
+/** Null for a store without a name. The number of an earlier version names a store that has not counted yet. */
+export function lastWrite(): WriteName | null {
+  const [store, count = 0] = readText(lastWriteKey)?.split(' ') ?? []
+  return store ? [store, Number(count)] : null
+}
+
+/** The next write begins another store's name: what was copied of this one is no longer whole. */
+export const forgetLastWrite = () => localStorage.removeItem(lastWriteKey)
 
 /** Stays the same for as long as no other window has written. */
 export function turnOfOthers(): number {
@@ -41,25 +53,48 @@ export function turnOfOthers(): number {
   return othersTurn
 }
 
-function nameWrite(): void {
+function nameWrite(last = lastWrite()): void {
   turnOfOthers()
-  lastSeenWrite = String(Math.random())
+  const [store, count] = last ?? [Math.random(), 0]
+  // Two windows may write at once.
+  lastSeenWrite = `${store} ${count + 1 + Math.random()}`
   try {
     localStorage.setItem(lastWriteKey, lastSeenWrite)
   } catch {
     // Without a name every window looks for itself.
-    localStorage.removeItem(lastWriteKey)
+    forgetLastWrite()
   }
+}
+
+let hearWrite = (_key: string) => {}
+
+/** Has somebody hear the key of each write of this window, also of those that no observer is told of. */
+export function hearEachWrite(listener: typeof hearWrite): void {
+  hearWrite = listener
 }
 
 function setText(key: string, text: string): void {
   localStorage.setItem(key, text)
   nameWrite()
+  hearWrite(key)
 }
 
 function dropText(key: string): void {
   localStorage.removeItem(key)
   nameWrite()
+  hearWrite(key)
+}
+
+/** Brings the store to a later write, of which the browser has lost the texts. Null removes a key. */
+export function bringForward(texts: Record<string, string | null>, [store, count]: WriteName): void {
+  const { [lastWriteKey]: _, ...others } = texts
+  const unnamed: TextStore = {
+    read: readText,
+    write: (key, text) => localStorage.setItem(key, text),
+    remove: key => localStorage.removeItem(key),
+  }
+  // The name comes last: until then, a start that is broken off has all of them before it.
+  writeTogether(unnamed, others, () => unnamed.write(lastWriteKey, `${store} ${count}`))
 }
 
 /** Tells of every observed write that changed a text. Returns the function that ends it. */
@@ -111,8 +146,16 @@ export const unobservedStore = {
   },
 }
 
+let lastBeforeErasure: WriteName | null = null
+
 /** Leaves nothing of anybody, and tells only other windows. */
-export const clearStore = () => localStorage.clear()
+export function clearStore(): void {
+  lastBeforeErasure = lastWrite() ?? lastBeforeErasure
+  localStorage.clear()
+}
+
+/** By this name alone, the next start knows that all earlier texts were erased. */
+export const nameErasure = () => nameWrite(lastBeforeErasure)
 
 /**
  * The right to write of one mounted planner. Its effects may still wait when another planner takes its place:
@@ -151,7 +194,7 @@ export function cancelWriteTicket(): void {
 /** Tells of writes made by other windows of this page. */
 export function observeOtherWindows(observer: (change: Pick<StoreChange, 'key'>) => void): () => void {
   const listen = ({ key, storageArea }: StorageEvent) => {
-    if (key === null || storageArea !== localStorage) return
+    if (key === null || key === lastWriteKey || storageArea !== localStorage) return
     // Earlier versions of the page don't name their writes.
     othersTurn++
     observer({ key })
