@@ -89,6 +89,53 @@ test('by keys alone, a task is added, changed in every way, found and deleted fo
   expect((await storedSeries(page)).exceptions).toMatchObject({ '2026-03-13': { deleted: true } })
 })
 
+test('a form that closes leaves the day where somebody has scrolled it, and Enter presses nothing unseen', async ({
+  page,
+}) => {
+  const plumber = card(page, 'call')
+  await plumber.getByRole('button', { name: 'Mark complete' }).click()
+  await page.mouse.wheel(0, 1200)
+  await expect(plumber).not.toBeInViewport()
+  const { y } = await middleOf(plumber)
+  await page.keyboard.type('nx')
+  for (const _ of 'twice') await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  // The focus is back by then, and so would be the card.
+  await page.clock.runFor(1000)
+  expect((await middleOf(plumber)).y).toBe(y)
+  const reopen = plumber.getByRole('button', { name: 'Mark incomplete' })
+  await expect(reopen).toBeFocused()
+
+  await page.keyboard.press('Tab')
+  await expect(plumber.getByRole('button').nth(1)).toBeFocused()
+  await expect(plumber.getByRole('button').nth(1)).toBeInViewport()
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Space')
+  await expect(plumber.getByRole('button', { name: 'Mark complete' })).toBeFocused()
+})
+
+test.describe('on a small laptop', () => {
+  test.use({ viewport: { width: 1366, height: 768 } })
+
+  test('a card stays in sight above its notes and subtasks', async ({ page }) => {
+    const plumber = card(page, 'call')
+    await plumber.getByRole('button', { name: 'Notes' }).click()
+    for (const title of ['Ask for a day', 'Find the key']) {
+      await page.getByLabel('Add subtask').fill(title)
+      await page.keyboard.press('Enter')
+    }
+    await page.clock.runFor(1000)
+    await expect(page.getByLabel('Add subtask')).toBeInViewport({ ratio: 1 })
+    const circle = plumber.getByRole('button', { name: 'Mark complete' })
+    const { x, y } = await middleOf(circle)
+    const isCovered = await circle.evaluate(
+      (button, [left, top]) => !button.contains(document.elementFromPoint(left, top)),
+      [x, y] as const,
+    )
+    expect(isCovered, 'the head of the days lies on it').toBe(false)
+  })
+})
+
 test.describe('on New Year’s Eve', () => {
   test.use({ now: '2026-12-31T20:00:00+01:00' })
 

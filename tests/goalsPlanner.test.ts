@@ -56,6 +56,8 @@ test('by keys alone: through both lists, into a note, into a task, and back to t
   await page.keyboard.press('Shift+Enter')
   await expect.poll(async () => (await storedInbox(page))[1].notes).toBe('About the harbour')
 
+  // So soon only a test presses it.
+  await expect(sheet(page).locator('[tabindex="-1"]').first()).toBeFocused()
   await page.keyboard.press('Enter')
   await page.getByLabel('Title', { exact: true }).fill('Ask Marta and Jon')
   await page.keyboard.press('Enter')

@@ -6,3 +6,9 @@ export function isInSight(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect()
   return element.contains(document.elementFromPoint(left + width / 2, top + Math.min(height / 2, firstLine)))
 }
+
+/** Whether it is scrolled out of the window. */
+export function isOffScreen(element: Element): boolean {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom < 0 || top > innerHeight
+}

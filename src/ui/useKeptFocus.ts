@@ -1,4 +1,5 @@
 import { type FocusEvent, useCallback, useState } from 'react'
+import { isOffScreen } from './isInSight'
 
 const rows = '[data-row], [data-task-id]'
 const lists = 'ul, section, [role=group]'
@@ -57,11 +58,6 @@ function heirOf({ list, head, path, button, name }: NonNullable<ReturnType<typeo
   const buttons = buttonsOf(heir)
   const same = button < 0 ? undefined : buttons.find(other => nameOf(other) === name)
   return same ?? (heir.tabIndex < 0 ? (buttons[button] ?? buttons[0]) : heir)
-}
-
-function isOffScreen(element: Element) {
-  const { top, bottom } = element.getBoundingClientRect()
-  return bottom < 0 || top > innerHeight
 }
 
 type Heir = () => HTMLElement | null | undefined

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { isComposing } from '../lib/composition'
 import { addLayer, type OpenLayer, topPanel } from './escapeStack'
+import { isOffScreen } from './isInSight'
 
 /** For whatever opens above the page: it takes the focus, holds it while it is on top, and closes by Escape. */
 export function useLayer(
@@ -59,6 +60,7 @@ const isTouched = () => window.matchMedia('(pointer: coarse)').matches
 
 /** Where it stands, and how much of the page is in sight. */
 const sightOf = (element: Element | null) => ({
+  isOffScreen: element !== null && isOffScreen(element),
   top: element?.getBoundingClientRect().top,
   width: window.innerWidth,
   height: window.visualViewport?.height ?? window.innerHeight,
@@ -78,8 +80,23 @@ function giveFocusBack(openers: (Element | null)[], before: ReturnType<typeof si
   if (!(target instanceof HTMLElement)) return
   const { top, width, height } = sightOf(target)
   const isKeyboardOpen = isTouched() && width === before.width && height < before.height
-  // What only the keyboard hides is in sight again as it leaves. What the form has moved may be hidden by more.
-  target.focus({ preventScroll: isKeyboardOpen && top === before.top })
+  // Whoever had scrolled away from it looks elsewhere. What only the keyboard hides is in sight again as it leaves; what the
+  // form has moved may be hidden by more.
+  target.focus({ preventScroll: before.isOffScreen || (isKeyboardOpen && top === before.top) })
+  if (!before.isOffScreen || !(target instanceof HTMLButtonElement)) return
+  unseen = target
+  // After the page's own keys.
+  window.addEventListener('keydown', ignoreUnseenPress)
+}
+
+/** The button that has got the focus back out of sight. */
+let unseen: Element | null = null
+
+/** Whoever presses Enter twice means the form that has closed, and would open again unseen what was ticked long before. */
+function ignoreUnseenPress(event: KeyboardEvent) {
+  if (!unseen || event.target !== unseen || (event.key !== 'Enter' && event.key !== ' ')) return
+  if (isOffScreen(unseen)) event.preventDefault()
+  else unseen = null
 }
 
 const tabStops = 'button, input, textarea, select, a[href], summary, [tabindex="0"]'

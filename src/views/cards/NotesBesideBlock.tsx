@@ -36,7 +36,7 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
   return (
     <div
       ref={frame}
-      className={`absolute left-0 max-h-[65dvh] w-full min-w-72 overflow-y-auto scroll-mt-[calc(var(--header-height)+0.5rem)] scroll-mb-24 rounded-lg p-1 shadow-float ${isAbove ? 'bottom-full mb-1' : 'top-full mt-1'}`}
+      className={`absolute left-0 max-h-[65dvh] w-full min-w-72 overflow-y-auto scroll-mt-[calc(var(--header-height)+0.5rem)] scroll-mb-24 in-[[data-date-column]:not(:last-child)]:scroll-mb-2 rounded-lg p-1 shadow-float ${isAbove ? 'bottom-full mb-1' : 'top-full mt-1'}`}
       style={cardGround(task, darkMode)}
     >
       <CardNotes task={task} />
