@@ -89,29 +89,51 @@ test('by keys alone, a task is added, changed in every way, found and deleted fo
   expect((await storedSeries(page)).exceptions).toMatchObject({ '2026-03-13': { deleted: true } })
 })
 
-test('a form that closes leaves the day where somebody has scrolled it, and Enter presses nothing unseen', async ({
-  page,
-}) => {
-  const plumber = card(page, 'call')
-  await plumber.getByRole('button', { name: 'Mark complete' }).click()
-  await page.mouse.wheel(0, 1200)
-  await expect(plumber).not.toBeInViewport()
-  const { y } = await middleOf(plumber)
-  await page.keyboard.type('nx')
-  for (const _ of 'twice') await page.keyboard.press('Enter')
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  // The focus is back by then, and so would be the card.
-  await page.clock.runFor(1000)
-  expect((await middleOf(plumber)).y).toBe(y)
-  const reopen = plumber.getByRole('button', { name: 'Mark incomplete' })
-  await expect(reopen).toBeFocused()
+for (const [task, now] of [
+  ['a task', '09:30'],
+  // The new one takes half of its place.
+  ['a running task', '11:30'],
+] as const) {
+  test.describe(`whoever has ticked ${task} and scrolled away`, () => {
+    test.use({ now: `2026-03-11T${now}:00+01:00` })
 
-  await page.keyboard.press('Tab')
-  await expect(plumber.getByRole('button').nth(1)).toBeFocused()
-  await expect(plumber.getByRole('button').nth(1)).toBeInViewport()
-  await page.keyboard.press('Shift+Tab')
-  await page.keyboard.press('Space')
-  await expect(plumber.getByRole('button', { name: 'Mark complete' })).toBeFocused()
+    test('stays there as a form closes, and Enter presses nothing unseen', async ({ page }) => {
+      const plumber = card(page, 'call')
+      await plumber.getByRole('button', { name: 'Mark complete' }).click()
+      await page.mouse.wheel(0, 1200)
+      await expect(plumber).not.toBeInViewport()
+      const { y } = await middleOf(plumber)
+      await page.keyboard.type('nx')
+      for (const _ of 'twice') await page.keyboard.press('Enter')
+      await expect(page.getByRole('dialog')).toHaveCount(0)
+      // The focus is back by then, and so would be the card.
+      await page.clock.runFor(1000)
+      expect((await middleOf(plumber)).y).toBe(y)
+      await expect(plumber.getByRole('button', { name: 'Mark incomplete' })).toBeFocused()
+
+      await page.keyboard.press('Tab')
+      await expect(plumber.getByRole('button').nth(1)).toBeFocused()
+      await expect(plumber.getByRole('button').nth(1)).toBeInViewport()
+      await page.keyboard.press('Shift+Tab')
+      await page.keyboard.press('Space')
+      await expect(plumber.getByRole('button', { name: 'Mark complete' })).toBeFocused()
+    })
+  })
+}
+
+test('whoever opens the form of a card by a key sees it again afterwards, wherever it stands', async ({ page }) => {
+  const edit = card(page, 'call').getByRole('button', { name: 'Edit' })
+  await card(page, 'call').hover()
+  await edit.focus()
+  await page.mouse.wheel(0, 1200)
+  await expect(edit).not.toBeInViewport()
+  for (const _ of 'twice') {
+    await page.keyboard.press('Enter')
+    await topDialog(page).waitFor()
+    await page.keyboard.press('Escape')
+    await expect(edit).toBeFocused()
+    await expect(edit).toBeInViewport()
+  }
 })
 
 test.describe('on a small laptop', () => {
@@ -133,6 +155,19 @@ test.describe('on a small laptop', () => {
       [x, y] as const,
     )
     expect(isCovered, 'the head of the days lies on it').toBe(false)
+  })
+
+  test('no notice lies on the notes that are opened after it', async ({ page }) => {
+    await card(page, 'report').getByRole('button', { name: 'Mark complete' }).click()
+    await page.getByRole('button', { name: 'Undo' }).waitFor()
+    await card(page, 'call').getByRole('button', { name: 'Notes' }).click()
+    const { x, y } = await middleOf(page.getByLabel('Add subtask'))
+    await page.mouse.click(x, y)
+    await page.keyboard.type('Find the key')
+    await page.keyboard.press('Enter')
+    await expect
+      .poll(() => storedTask(page, 'Call the plumber'))
+      .toMatchObject({ subtasks: [{ title: 'Find the key' }] })
   })
 })
 

@@ -227,9 +227,7 @@ for (const [device, sizes, options] of [
         await page.goto('/storage-bridge.html')
         expect(await storedTask(page, title)).toMatchObject({ notes: `${former}, by bike and on` })
         // No old copy waits for the next day.
-        expect(
-          await page.evaluate(() => Object.keys(sessionStorage).filter(key => key.startsWith('hush-unsent'))),
-        ).toEqual([])
+        expect(await page.evaluate(() => Object.keys(sessionStorage))).toEqual([])
       })
     }
   })

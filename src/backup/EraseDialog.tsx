@@ -8,10 +8,7 @@ import { Layer } from '../ui/Layer'
 import { useHistoryBackClose } from '../ui/useHistoryBackClose'
 import { useTranslation } from '../ui/useTranslation'
 
-function reload() {
-  nameErasure()
-  location.reload()
-}
+const reload = () => location.reload()
 
 /** Erases everything, and covers the page until it begins afresh: what still stands there is no longer stored. */
 export function EraseDialog() {
@@ -28,6 +25,7 @@ export function EraseDialog() {
   async function erase() {
     setErrors(null)
     const result = await eraseAllData({ scope: eraseScope ?? 'device' })
+    nameErasure()
     if (result.errors.length > 0) setErrors(result.errors)
     else reload()
   }

@@ -4,18 +4,17 @@ import { IDBFactory } from 'fake-indexeddb'
 import { openDB } from 'idb'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 
-type Disk = Record<string, string>
+type Texts = Record<string, string>
 
-/** What the browser finds on the disk. The databases are there already. */
-async function startFrom(disk: Disk) {
-  localStorage.clear()
-  sessionStorage.clear()
-  for (const [key, text] of Object.entries(disk)) localStorage.setItem(key, text)
-  return startAgain()
+const nameKey = 'dar-adarave-last-write'
+const stored = (): Texts => ({ ...localStorage })
+const plans = () => {
+  const { [nameKey]: _, ...texts } = stored()
+  return texts
 }
 
-/** Each window has the modules' memory for itself. */
-async function startAgain() {
+/** Opens a window: each has the modules' memory for itself. */
+async function start() {
   vi.resetModules()
   const store = await import('./localStore')
   const { bringBackLatestTexts } = await import('./latestTexts')
@@ -23,18 +22,30 @@ async function startAgain() {
   return store
 }
 
-const onDisk = (): Disk => ({ ...localStorage })
-const plans = ({ 'dar-adarave-last-write': _, ...texts } = onDisk()) => texts
-const copied = () => vi.waitFor(() => expect(sessionStorage).toHaveLength(0))
-
-/** What an earlier version leaves, or a window of it. */
-const writeAsBefore = (texts: Disk) => {
-  for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text)
-  localStorage.setItem('dar-adarave-last-write', String(Math.random()))
+/** The browser was killed, and finds this on the disk. The databases are there already. */
+function startFrom(disk: Texts) {
+  vi.clearAllTimers()
+  localStorage.clear()
+  for (const [key, text] of Object.entries(disk)) localStorage.setItem(key, text)
+  return start()
 }
-/** The browser tells other windows, but not the one that has written. */
-const tell = (...keys: string[]) => {
-  for (const key of keys) window.dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage }))
+
+/** The database has a copy of the last write. */
+async function copied() {
+  const database = await openDB('tolvane-latest-texts')
+  const [store = '', count] = localStorage.getItem(nameKey)?.split(' ') ?? []
+  await vi.waitFor(async () =>
+    expect(await database.countFromIndex('kv', 'write', [store, Number(count)])).toBeGreaterThan(0),
+  )
+  database.close()
+}
+
+/** By a window that copies nothing, as one of an earlier version. */
+async function writeElsewhere(texts: Texts, isEarlier: boolean) {
+  vi.resetModules()
+  const other = await import('./localStore')
+  for (const [key, text] of Object.entries(texts)) other.writeText(key, text)
+  if (isEarlier) localStorage.setItem(nameKey, String(Math.random()))
 }
 
 beforeEach(() => {
@@ -47,8 +58,8 @@ afterEach(() => {
 })
 
 it('brings back all that was written since the browser last saved, whenever that was', async () => {
-  const store = await startFrom({ tasks: '[1]', notes: '{}', 'dar-adarave-last-write': '0.5' })
-  const disks = [onDisk()]
+  const store = await startFrom({ tasks: '[1]', notes: '{}', [nameKey]: '0.5' })
+  const disks = [stored()]
   const local = localStorage
   const noted = (change: 'setItem' | 'removeItem') => (key: string, text: string) => {
     local[change](key, text)
@@ -72,73 +83,90 @@ it('brings back all that was written since the browser last saved, whenever that
     await startFrom(disk)
     expect(plans()).toEqual({ tasks: '[1,2,3]', inbox: '[4]' })
   }
-  const next = await startFrom(disks[0] ?? {})
-  next.writeText('inbox', '[]')
+  const [first = {}] = disks
+  ;(await startFrom(first)).writeText('inbox', '[]')
   await copied()
-  await startFrom(disks[0] ?? {})
+  await startFrom(first)
   expect(plans()).toEqual({ tasks: '[1,2,3]', inbox: '[]' })
 })
 
-it('leaves a store of another name as it is, such as one in which an earlier version has written since', async () => {
-  const store = await startFrom({ 'dar-adarave-last-write': '0.5' })
+it('copies at once what is written as the page goes', async () => {
+  const store = await startFrom({ [nameKey]: '0.5' })
+  const disk = stored()
+  store.writeText('tasks', '[1]')
+  window.dispatchEvent(new Event('pagehide'))
+  store.writeText('notes', '{}')
+  vi.clearAllTimers()
+  await copied()
+  await startFrom(disk)
+  expect(plans()).toEqual({ tasks: '[1]', notes: '{}' })
+})
+
+it('leaves a store of another name as it is, and forgets what it has copied of that', async () => {
+  const store = await startFrom({ [nameKey]: '0.5' })
+  const disk = stored()
   store.writeText('tasks', '[1]')
   await copied()
   for (const name of ['0.7', '0.7 0.2', '0.3 0.2']) {
-    await startFrom({ tasks: '[2]', 'dar-adarave-last-write': name })
+    await startFrom({ tasks: '[2]', [nameKey]: name })
     expect(plans()).toEqual({ tasks: '[2]' })
   }
+  await startFrom(disk)
+  expect(plans()).toEqual({})
 })
 
 it.each([
-  ['that closes before it has copied anything', false],
-  ['of an earlier version', true],
-])('keeps a task in one list that was moved by a window %s', async (_, isEarlier) => {
+  ['an open window hears of', false, true],
+  ['no open window has heard of', false, false],
+  ['an open window hears of, by an earlier version', true, true],
+  ['no open window has heard of, by an earlier version', true, false],
+])('keeps a task in one list whose move %s', async (_, isEarlier, isHeard) => {
   const [here, there] = [
     { tasks: '["move"]', inbox: '[]' },
     { tasks: '[]', inbox: '["move"]' },
   ]
-  const store = await startFrom({ ...here, 'dar-adarave-last-write': '0.5' })
-  const before = onDisk()
-  if (isEarlier) writeAsBefore(there)
-  else {
-    vi.resetModules()
-    const other = await import('./localStore')
-    for (const [key, text] of Object.entries(there)) other.writeText(key, text)
+  let store = await startFrom({ ...here, [nameKey]: '0.5' })
+  const before = stored()
+  await writeElsewhere(there, isEarlier)
+  const moved = stored()
+  if (isHeard) {
+    for (const key of ['tasks', nameKey, 'inbox', nameKey])
+      window.dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage }))
+  } else {
+    store = await start()
   }
-  const moved = onDisk()
-  tell('tasks', 'dar-adarave-last-write', 'inbox', 'dar-adarave-last-write')
   store.writeText('tasks', '["new"]')
   await copied()
 
-  await startFrom(before)
-  expect(plans()).toEqual(isEarlier ? here : { ...there, tasks: '["new"]' })
   await startFrom(moved)
   expect(plans()).toEqual({ ...there, tasks: '["new"]' })
+  await startFrom(before)
+  expect(plans()).toEqual(isEarlier ? here : { ...there, tasks: '["new"]' })
 })
 
 it('keeps away what was erased, also if the database was not deleted', async () => {
-  const store = await startFrom({ notes: '{}', 'dar-adarave-last-write': '0.5' })
+  const store = await startFrom({ notes: '{}', [nameKey]: '0.5' })
   store.writeText('tasks', '["old"]')
-  const before = onDisk()
+  const disk = stored()
   await copied()
   store.writeText('tasks', '["older"]')
   await copied()
   store.clearStore()
   store.nameErasure()
-  const next = await startAgain()
-  await startFrom(before)
+  await start()
+  const next = await startFrom(disk)
   expect(plans()).toEqual({})
 
   next.writeText('tasks', '["new"]')
   await copied()
-  await startFrom(before)
+  await startFrom(disk)
   expect(plans()).toEqual({ tasks: '["new"]' })
 })
 
 it('begins without a database that does not answer, and brings back nothing when it does', async () => {
-  const store = await startFrom({ 'dar-adarave-last-write': '0.5' })
-  const before = onDisk()
-  store.writeText('tasks', '["old"]')
+  const store = await startFrom({ [nameKey]: '0.5' })
+  const disk = stored()
+  for (const text of ['["older"]', '["old"]']) store.writeText('tasks', text)
   await copied()
 
   const database = await openDB('tolvane-latest-texts')
@@ -147,16 +175,13 @@ it('begins without a database that does not answer, and brings back nothing when
   const holding = (async () => {
     while (isHeld) await held.store.count()
   })()
-  vi.clearAllTimers()
-  const starting = startFrom(before)
+  const starting = startFrom(disk)
   await vi.waitUntil(() => vi.getTimerCount() > 0)
   vi.advanceTimersByTime(5000)
   ;(await starting).writeText('tasks', '["new"]')
-  const later = onDisk()
+  const later = stored()
   isHeld = false
   await holding
-  await copied()
-  expect(plans()).toEqual({ tasks: '["new"]' })
   await startFrom(later)
   expect(plans()).toEqual({ tasks: '["new"]' })
 })

@@ -1,15 +1,15 @@
 import { kvStoreName, openKvDatabase } from './kvDatabase'
 import {
+  beginOtherStore,
   bringForward,
-  forgetLastWrite,
   hearEachWrite,
   lastWrite,
+  lastWriteKey,
   observeOtherWindows,
   readText,
   storedKeys,
   type WriteName,
 } from './localStore'
-import { readSession, writeSession } from './sessionStore'
 
 // While a page is open, Chromium puts the local store on the disk once a minute at most, and when the computer is shut down
 // not at all. So what was written last has a copy in a database, which is on the disk at once.
@@ -21,60 +21,58 @@ interface Copy {
   write: WriteName
 }
 
-/** The key of a copy that stands for all others: everything was erased. */
+/** A copy under this key stands for the whole store, and comes with all its texts: what has none is gone. */
 const everything = ''
 
 const copyAfterMs = 300
 /** A computer that was just started may take a while. */
 const patienceMs = 5000
 
+/** Each copy stands under the name of its store and its key. */
 const open = () =>
   openKvDatabase('tolvane-latest-texts', database => {
-    database.createObjectStore(kvStoreName, { keyPath: 'key' }).createIndex('write', 'write')
+    database.createObjectStore(kvStoreName).createIndex('write', 'write')
   })
 
 /** By key, the last write that has no copy yet. */
 const waiting = new Map<string, object>()
-const waitingKey = 'tolvane-waiting-copies'
-
-/** A page that is loaded anew at once takes them along. */
-const keepWaiting = () => writeSession(waitingKey, waiting.size > 0 ? JSON.stringify([...waiting.keys()]) : null)
-
-function wait(key: string): void {
-  const isKept = waiting.has(key)
-  waiting.set(key, {})
-  if (!isKept) keepWaiting()
-}
+const wait = (key: string) => waiting.set(key, {})
 
 async function copyWaiting(): Promise<void> {
   const database = await open()
   const write = lastWrite()
   if (!database || !write) return
   const keys = [...waiting]
-  const { store, done } = database.transaction(kvStoreName, 'readwrite')
   const [name] = write
-  await Promise.all([
+  const transaction = database.transaction(kvStoreName, 'readwrite')
+  const { store, done } = transaction
+  const ofOtherStores = [IDBKeyRange.upperBound([name]), IDBKeyRange.lowerBound([name, []])]
+  const changes = [
+    ...(waiting.has(everything) ? [store.clear()] : ofOtherStores.map(range => store.delete(range))),
     // What the store holds now: another window may have written since.
-    ...keys.map(([key]) => store.put({ key, text: readText(key), write } satisfies Copy)),
-    ...[IDBKeyRange.upperBound([name]), IDBKeyRange.lowerBound([name, []])].map(async ofOtherStores => {
-      for (const key of await store.index('write').getAllKeys(ofOtherStores)) store.delete(key)
-    }),
-    done,
-  ])
+    ...keys.map(([key]) => store.put({ key, text: readText(key), write } satisfies Copy, [name, key])),
+  ]
+  // A page that goes hears no answers.
+  transaction.commit()
+  await Promise.all([...changes, done])
   for (const [key, last] of keys) if (waiting.get(key) === last) waiting.delete(key)
-  keepWaiting()
 }
 
 let isCopyDue = false
+/** The page is closed or hidden, where timers come late or never. */
+let isGoing = false
+
+function copyNow(): void {
+  isCopyDue = false
+  // The next copy takes its keys along: half of what was written together would be worse than nothing.
+  copyWaiting().catch(error => console.error('Error copying the latest texts:', error))
+}
 
 function copySoon(): void {
   if (isCopyDue) return
   isCopyDue = true
-  setTimeout(() => {
-    isCopyDue = false
-    // The next copy takes its keys along: half of what was written together would be worse than nothing.
-    copyWaiting().catch(error => console.error('Error copying the latest texts:', error))
-  }, copyAfterMs)
+  if (isGoing) queueMicrotask(copyNow)
+  else setTimeout(copyNow, copyAfterMs)
 }
 
 async function bringBack(last: WriteName): Promise<void> {
@@ -82,31 +80,37 @@ async function bringBack(last: WriteName): Promise<void> {
   if (!database) throw new Error('The database was refused')
   const later = IDBKeyRange.bound(last, [last[0], []], true)
   const copies: Copy[] = await database.getAllFromIndex(kvStoreName, 'write', later)
+  const isCopied = (await database.countFromIndex(kvStoreName, 'write', last)) > 0
   // Another window has done so meanwhile, or the planner has begun without them.
   if (String(lastWrite()) !== String(last)) return
+  const keys = storedKeys().filter(key => key !== lastWriteKey)
   const latest = copies.at(-1)
   if (latest) {
-    const erased = copies.some(({ key }) => key === everything) ? storedKeys() : []
+    const erased = copies.some(({ key }) => key === everything) ? keys : []
     const texts = [...erased.map(key => [key, null]), ...copies.map(({ key, text }) => [key, text])]
     bringForward(Object.fromEntries(texts), latest.write)
-  } else if (storedKeys().length === 1) {
-    // Only the name is left of what was erased. Another window may have kept the database from being deleted.
-    const { store, done } = database.transaction(kvStoreName, 'readwrite')
-    await Promise.all([store.clear(), store.put({ key: everything, text: null, write: last } satisfies Copy), done])
+  } else if (!isCopied) {
+    // Everything was erased, or whoever has written last could copy nothing: nobody knows what else has no copy.
+    for (const key of [everything, ...keys]) wait(key)
+    copyNow()
+    // What another window is writing just now may not have come here yet.
+    copySoon()
   }
 }
 
 /** Brings back what the browser has lost of the local store, and copies what is written from now on. Never fails. */
 export async function bringBackLatestTexts(): Promise<void> {
-  const left: string[] = JSON.parse(readSession(waitingKey) ?? '[]')
-  for (const key of left) wait(key)
   hearEachWrite(key => {
     wait(key)
     copySoon()
   })
   observeOtherWindows(({ key }) => wait(key))
-  // A sign-out has cleared what the session held.
-  window.addEventListener('pagehide', keepWaiting)
+  for (const change of ['pagehide', 'pageshow', 'visibilitychange']) {
+    window.addEventListener(change, () => {
+      isGoing = change === 'pagehide' || document.hidden
+      if (isGoing && isCopyDue) copyNow()
+    })
+  }
   const last = lastWrite()
   if (!last) return
   const tooLong = new Promise((_, reject) => setTimeout(reject, patienceMs, new Error('The database does not answer')))
@@ -115,7 +119,6 @@ export async function bringBackLatestTexts(): Promise<void> {
   } catch (error) {
     console.error('Error bringing back the latest texts:', error)
     // A later start would bring back what has become old.
-    forgetLastWrite()
+    beginOtherStore()
   }
-  if (left.length > 0) copySoon()
 }

@@ -42,9 +42,6 @@ export function lastWrite(): WriteName | null {
   return store ? [store, Number(count)] : null
 }
 
-/** The next write begins another store's name: what was copied of this one is no longer whole. */
-export const forgetLastWrite = () => localStorage.removeItem(lastWriteKey)
-
 /** Stays the same for as long as no other window has written. */
 export function turnOfOthers(): number {
   const lastWrite = readText(lastWriteKey)
@@ -62,9 +59,12 @@ function nameWrite(last = lastWrite()): void {
     localStorage.setItem(lastWriteKey, lastSeenWrite)
   } catch {
     // Without a name every window looks for itself.
-    forgetLastWrite()
+    localStorage.removeItem(lastWriteKey)
   }
 }
+
+/** What was copied under the store's present name is no longer whole. */
+export const beginOtherStore = () => nameWrite(null)
 
 let hearWrite = (_key: string) => {}
 
@@ -87,14 +87,13 @@ function dropText(key: string): void {
 
 /** Brings the store to a later write, of which the browser has lost the texts. Null removes a key. */
 export function bringForward(texts: Record<string, string | null>, [store, count]: WriteName): void {
-  const { [lastWriteKey]: _, ...others } = texts
   const unnamed: TextStore = {
     read: readText,
     write: (key, text) => localStorage.setItem(key, text),
     remove: key => localStorage.removeItem(key),
   }
   // The name comes last: until then, a start that is broken off has all of them before it.
-  writeTogether(unnamed, others, () => unnamed.write(lastWriteKey, `${store} ${count}`))
+  writeTogether(unnamed, texts, () => unnamed.write(lastWriteKey, `${store} ${count}`))
 }
 
 /** Tells of every observed write that changed a text. Returns the function that ends it. */
@@ -150,7 +149,7 @@ let lastBeforeErasure: WriteName | null = null
 
 /** Leaves nothing of anybody, and tells only other windows. */
 export function clearStore(): void {
-  lastBeforeErasure = lastWrite() ?? lastBeforeErasure
+  lastBeforeErasure = lastWrite()
   localStorage.clear()
 }
 

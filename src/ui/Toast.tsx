@@ -37,6 +37,9 @@ export function ToastArea({ hasButtons, hasRows, children }: ToastAreaProps) {
   )
 }
 
+/** Whether any toast there takes presses. */
+export const hasToastButtons = () => document.querySelector(`#${areaId} button`) !== null
+
 /** How high toasts reach from the foot of the window, if they do so in its last `width` pixels. */
 export function useToastReach(width: number): number {
   const [reach, setReach] = useState(0)

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { isComposing } from '../lib/composition'
 import { addLayer, type OpenLayer, topPanel } from './escapeStack'
-import { isOffScreen } from './isInSight'
+import { guardUnseen, isLeftBehind } from './unseenButton'
 
 /** For whatever opens above the page: it takes the focus, holds it while it is on top, and closes by Escape. */
 export function useLayer(
@@ -20,15 +20,14 @@ export function useLayer(
 }
 
 /** What had the focus when a panel opened, then what had it when the panel beneath opened: the first may have gone. */
-const openersOf = new WeakMap<HTMLElement, (Element | null)[]>()
+const openersOf = new WeakMap<HTMLElement, ReturnType<typeof sightOf>[]>()
 
 function useHeldFocus(panel: RefObject<HTMLElement | null>) {
   // Read while drawing: a field with autoFocus takes the focus before any effect runs.
   const [openers] = useState(() => {
     const beneath = topPanel()
-    return [document.activeElement, ...((beneath && openersOf.get(beneath)) ?? [])]
+    return [sightOf(document.activeElement), ...((beneath && openersOf.get(beneath)) ?? [])]
   })
-  const [before] = useState(() => sightOf(document.activeElement))
 
   useEffect(() => {
     const element = panel.current
@@ -51,16 +50,17 @@ function useHeldFocus(panel: RefObject<HTMLElement | null>) {
     return () => {
       document.removeEventListener('keydown', onKeyDown)
       const hasFocusFallen = !element.isConnected && document.activeElement === document.body
-      if (hasFocusFallen) giveFocusBack(openers, before)
+      if (hasFocusFallen) giveFocusBack(openers)
     }
-  }, [panel, openers, before])
+  }, [panel, openers])
 }
 
 const isTouched = () => window.matchMedia('(pointer: coarse)').matches
 
 /** Where it stands, and how much of the page is in sight. */
 const sightOf = (element: Element | null) => ({
-  isOffScreen: element !== null && isOffScreen(element),
+  element,
+  isLeftBehind: element !== null && isLeftBehind(element),
   top: element?.getBoundingClientRect().top,
   width: window.innerWidth,
   height: window.visualViewport?.height ?? window.innerHeight,
@@ -73,30 +73,17 @@ function focusFirst(panel: HTMLElement) {
   else panel.focus({ preventScroll: true })
 }
 
-function giveFocusBack(openers: (Element | null)[], before: ReturnType<typeof sightOf>) {
-  const opener = openers.find(element => element?.isConnected && element !== document.body)
+function giveFocusBack(openers: ReturnType<typeof sightOf>[]) {
+  const before = openers.find(({ element }) => element?.isConnected && element !== document.body)
+  const opener = before?.element ?? null
   const panel = topPanel()
-  const target = panel && !panel.contains(opener ?? null) ? panel : opener
+  const target = panel && !panel.contains(opener) ? panel : opener
   if (!(target instanceof HTMLElement)) return
   const { top, width, height } = sightOf(target)
-  const isKeyboardOpen = isTouched() && width === before.width && height < before.height
-  // Whoever had scrolled away from it looks elsewhere. What only the keyboard hides is in sight again as it leaves; what the
-  // form has moved may be hidden by more.
-  target.focus({ preventScroll: before.isOffScreen || (isKeyboardOpen && top === before.top) })
-  if (!before.isOffScreen || !(target instanceof HTMLButtonElement)) return
-  unseen = target
-  // After the page's own keys.
-  window.addEventListener('keydown', ignoreUnseenPress)
-}
-
-/** The button that has got the focus back out of sight. */
-let unseen: Element | null = null
-
-/** Whoever presses Enter twice means the form that has closed, and would open again unseen what was ticked long before. */
-function ignoreUnseenPress(event: KeyboardEvent) {
-  if (!unseen || event.target !== unseen || (event.key !== 'Enter' && event.key !== ' ')) return
-  if (isOffScreen(unseen)) event.preventDefault()
-  else unseen = null
+  const isKeyboardOpen = isTouched() && width === before?.width && height < before.height
+  // What only the keyboard hides is in sight again as it leaves. What the form has moved may be hidden by more.
+  target.focus({ preventScroll: before?.isLeftBehind || (isKeyboardOpen && top === before.top) })
+  if (before?.isLeftBehind) guardUnseen(target)
 }
 
 const tabStops = 'button, input, textarea, select, a[href], summary, [tabindex="0"]'

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useAppContext } from '../../core'
 import type { Task } from '../../tasks'
+import { hasToastButtons } from '../../ui/Toast'
 import { CardNotes } from './CardNotes'
 import { cardGround } from './cardGround'
 
@@ -26,6 +27,8 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
     moveInside('marginLeft', clientWidth - element.getBoundingClientRect().right)
     // After a menu that opened them has given the focus back to the block.
     const scroll = requestAnimationFrame(() => {
+      // At the window's foot, it would lie on them.
+      element.style.scrollMarginBottom = hasToastButtons() ? '6rem' : ''
       element.scrollIntoView({ block: 'nearest' })
       const { top, bottom } = element.getBoundingClientRect()
       if (isAbove) moveInside('marginBottom', top - (stickyHeaderRef.current?.getBoundingClientRect().bottom ?? 0))
