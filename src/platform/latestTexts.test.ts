@@ -185,3 +185,18 @@ it('begins without a database that does not answer, and brings back nothing when
   await startFrom(later)
   expect(plans()).toEqual({ tasks: '["new"]' })
 })
+
+it.each([
+  ['gives the store another name when the database is refused, as its copies become old', false],
+  ['leaves the store its name when the page is closed as it starts', true],
+])('%s', async (_, isClosed) => {
+  localStorage.setItem(nameKey, '0.5')
+  vi.stubGlobal('indexedDB', {
+    open() {
+      if (isClosed) window.dispatchEvent(new Event('pagehide'))
+      throw new Error('refused')
+    },
+  })
+  await start()
+  expect(localStorage.getItem(nameKey) === '0.5').toBe(isClosed)
+})

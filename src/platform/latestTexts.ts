@@ -59,8 +59,9 @@ async function copyWaiting(): Promise<void> {
 }
 
 let isCopyDue = false
-/** The page is closed or hidden, where timers come late or never. */
-let isGoing = false
+let isPageLeft = false
+/** Timers come late then, or never. */
+const isGoing = () => isPageLeft || document.hidden
 
 function copyNow(): void {
   isCopyDue = false
@@ -71,7 +72,7 @@ function copyNow(): void {
 function copySoon(): void {
   if (isCopyDue) return
   isCopyDue = true
-  if (isGoing) queueMicrotask(copyNow)
+  if (isGoing()) queueMicrotask(copyNow)
   else setTimeout(copyNow, copyAfterMs)
 }
 
@@ -107,8 +108,8 @@ export async function bringBackLatestTexts(): Promise<void> {
   observeOtherWindows(({ key }) => wait(key))
   for (const change of ['pagehide', 'pageshow', 'visibilitychange']) {
     window.addEventListener(change, () => {
-      isGoing = change === 'pagehide' || document.hidden
-      if (isGoing && isCopyDue) copyNow()
+      if (change !== 'visibilitychange') isPageLeft = change === 'pagehide'
+      if (isCopyDue && isGoing()) copyNow()
     })
   }
   const last = lastWrite()
@@ -117,6 +118,8 @@ export async function bringBackLatestTexts(): Promise<void> {
   try {
     await Promise.race([bringBack(last), tooLong])
   } catch (error) {
+    // That of a page that is closed meanwhile says nothing.
+    if (isPageLeft) return
     console.error('Error bringing back the latest texts:', error)
     // A later start would bring back what has become old.
     beginOtherStore()
