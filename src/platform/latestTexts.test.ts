@@ -50,10 +50,11 @@ async function writeElsewhere(texts: Texts, isEarlier: boolean) {
 
 beforeEach(() => {
   vi.stubGlobal('indexedDB', new IDBFactory())
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
 })
 afterEach(() => {
   vi.useRealTimers()
+  vi.restoreAllMocks()
   vi.unstubAllGlobals()
 })
 
@@ -90,16 +91,32 @@ it('brings back all that was written since the browser last saved, whenever that
   expect(plans()).toEqual({ tasks: '[1,2,3]', inbox: '[]' })
 })
 
-it('copies at once what is written as the page goes', async () => {
+it.each([
+  ['pagehide', false],
+  ['visibilitychange', true],
+])('copies at once what is written before and after a "%s"', async (change, isHidden) => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
   const store = await startFrom({ [nameKey]: '0.5' })
   const disk = stored()
   store.writeText('tasks', '[1]')
-  window.dispatchEvent(new Event('pagehide'))
-  store.writeText('notes', '{}')
   vi.clearAllTimers()
+  window.dispatchEvent(new Event(change))
+  await copied()
+  store.writeText('notes', '{}')
   await copied()
   await startFrom(disk)
   expect(plans()).toEqual({ tasks: '[1]', notes: '{}' })
+})
+
+it('loses nothing when a write has got an older name than one before it', async () => {
+  const store = await startFrom({ tasks: '[1]', notes: '{}', [nameKey]: '0.5 9' })
+  await copied()
+  localStorage.setItem(nameKey, '0.5 3')
+  vi.setSystemTime(0)
+  store.writeText('tasks', '[1,2]')
+  await copied()
+  await start()
+  expect(plans()).toEqual({ tasks: '[1,2]', notes: '{}' })
 })
 
 it('leaves a store of another name as it is, and forgets what it has copied of that', async () => {

@@ -79,19 +79,24 @@ function copySoon(): void {
 async function bringBack(last: WriteName): Promise<void> {
   const database = await open()
   if (!database) throw new Error('The database was refused')
-  const later = IDBKeyRange.bound(last, [last[0], []], true)
-  const copies: Copy[] = await database.getAllFromIndex(kvStoreName, 'write', later)
+  const [name] = last
+  const copiesAfter = (write: WriteName | [string]): Promise<Copy[]> =>
+    database.getAllFromIndex(kvStoreName, 'write', IDBKeyRange.bound(write, [name, []], true))
+  let copies = await copiesAfter(last)
+  const isWhole = copies.some(({ key }) => key === everything)
+  if (isWhole) copies = await copiesAfter([name])
   const isCopied = (await database.countFromIndex(kvStoreName, 'write', last)) > 0
   // Another window has done so meanwhile, or the planner has begun without them.
   if (String(lastWrite()) !== String(last)) return
   const keys = storedKeys().filter(key => key !== lastWriteKey)
   const latest = copies.at(-1)
   if (latest) {
-    const erased = copies.some(({ key }) => key === everything) ? keys : []
-    const texts = [...erased.map(key => [key, null]), ...copies.map(({ key, text }) => [key, text])]
+    const gone = isWhole ? keys : []
+    const texts = [...gone.map(key => [key, null]), ...copies.map(({ key, text }) => [key, text])]
     bringForward(Object.fromEntries(texts), latest.write)
   } else if (!isCopied) {
-    // Everything was erased, or whoever has written last could copy nothing: nobody knows what else has no copy.
+    // Everything was erased, or another window has not copied its last write, and may never do so. What else has no copy, nobody
+    // knows.
     for (const key of [everything, ...keys]) wait(key)
     copyNow()
     // What another window is writing just now may not have come here yet.

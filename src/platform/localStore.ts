@@ -33,7 +33,7 @@ export const lastWriteKey = 'dar-adarave-last-write'
 let lastSeenWrite: string | null = null
 let othersTurn = 0
 
-/** The store's own name, and a count that grows with each write. */
+/** The store's own name, and a number that grows with each write. */
 export type WriteName = [store: string, count: number]
 
 /** Null for a store without a name. The number of an earlier version names a store that has not counted yet. */
@@ -53,8 +53,9 @@ export function turnOfOthers(): number {
 function nameWrite(last = lastWrite()): void {
   turnOfOthers()
   const [store, count] = last ?? [Math.random(), 0]
-  // Two windows may write at once.
-  lastSeenWrite = `${store} ${count + 1 + Math.random()}`
+  // A busy window doesn't know yet what others have written: only by the clock is its own write the later one. That can be set
+  // back, and two may write at once.
+  lastSeenWrite = `${store} ${Math.max(count + 1, Date.now()) + Math.random()}`
   try {
     localStorage.setItem(lastWriteKey, lastSeenWrite)
   } catch {

@@ -9,6 +9,7 @@ let unseen: Element | null = null
 let pressed: EventTarget | null = null
 const isPress = ({ key }: KeyboardEvent) => key === 'Enter' || key === ' '
 globalThis.addEventListener?.('keydown', event => (pressed = isPress(event) ? event.target : null), true)
+globalThis.addEventListener?.('pointerdown', () => (pressed = null), true)
 
 /** Whether somebody has scrolled away from it. Whoever presses it there by a key wants to come back to it. */
 export const isLeftBehind = (element: Element) => element !== pressed && isOffScreen(element)
@@ -21,8 +22,8 @@ export function guardUnseen(button: Element): void {
   window.addEventListener('keydown', ignoreUnseenPress)
 }
 
-/** Whether a button has taken the place of such a one, which was drawn anew. */
-export function inheritsUnseen(heir: Element, former: Element): boolean {
+/** What takes the place of such a button, when that is drawn anew, is as unseen. Answers whether it was one. */
+export function inheritUnseen(heir: Element, former: Element): boolean {
   if (former !== unseen || !isOffScreen(heir)) return false
   unseen = heir
   return true
@@ -30,7 +31,7 @@ export function inheritsUnseen(heir: Element, former: Element): boolean {
 
 /** Whoever presses Enter twice means the form that has closed, and would open again unseen what was ticked long before. */
 function ignoreUnseenPress(event: KeyboardEvent) {
-  if (!unseen || event.target !== unseen || !isPress(event)) return
-  if (isOffScreen(unseen)) event.preventDefault()
-  else unseen = null
+  if (!unseen || event.target !== unseen) return
+  if (!isOffScreen(unseen)) unseen = null
+  else if (isPress(event)) event.preventDefault()
 }

@@ -1,6 +1,6 @@
 import { type FocusEvent, useCallback, useState } from 'react'
 import { isOffScreen } from './isInSight'
-import { inheritsUnseen } from './unseenButton'
+import { inheritUnseen } from './unseenButton'
 
 const rows = '[data-row], [data-task-id]'
 const lists = 'ul, section, [role=group]'
@@ -91,7 +91,7 @@ export function useKeptFocus<T extends HTMLElement>(heading = '[tabindex="-1"]')
         const former = last.element
         // Under a finger or the mouse the page stays where it is, and does not jump to the focus at the next key either.
         target.focus({ preventScroll: true })
-        if (inheritsUnseen(target, former)) return
+        if (inheritUnseen(target, former)) return
         if (target.matches(':focus-visible')) target.scrollIntoView({ block: 'nearest' })
         else if (isOffScreen(target)) target.blur()
       }

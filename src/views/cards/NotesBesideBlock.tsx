@@ -15,6 +15,8 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
   const count = task.subtasks?.length ?? 0
   /** Each makes the notes higher. One that goes moves nothing: the next press may be meant for what lies there. */
   const [most, setMost] = useState(count)
+  /** At the window's foot, it would lie on them. */
+  const [hasToast] = useState(hasToastButtons)
   if (count > most) setMost(count)
   useLayoutEffect(() => {
     const element = frame.current
@@ -27,8 +29,6 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
     moveInside('marginLeft', clientWidth - element.getBoundingClientRect().right)
     // After a menu that opened them has given the focus back to the block.
     const scroll = requestAnimationFrame(() => {
-      // At the window's foot, it would lie on them.
-      element.style.scrollMarginBottom = hasToastButtons() ? '6rem' : ''
       element.scrollIntoView({ block: 'nearest' })
       const { top, bottom } = element.getBoundingClientRect()
       if (isAbove) moveInside('marginBottom', top - (stickyHeaderRef.current?.getBoundingClientRect().bottom ?? 0))
@@ -39,7 +39,7 @@ export function NotesBesideBlock({ task, isAbove }: { task: Task; isAbove: boole
   return (
     <div
       ref={frame}
-      className={`absolute left-0 max-h-[65dvh] w-full min-w-72 overflow-y-auto scroll-mt-[calc(var(--header-height)+0.5rem)] scroll-mb-24 in-[[data-date-column]:not(:last-child)]:scroll-mb-2 rounded-lg p-1 shadow-float ${isAbove ? 'bottom-full mb-1' : 'top-full mt-1'}`}
+      className={`absolute left-0 max-h-[65dvh] w-full min-w-72 overflow-y-auto scroll-mt-[calc(var(--header-height)+0.5rem)] scroll-mb-24 ${hasToast ? '' : 'in-[[data-date-column]:not(:last-child)]:scroll-mb-2'} rounded-lg p-1 shadow-float ${isAbove ? 'bottom-full mb-1' : 'top-full mt-1'}`}
       style={cardGround(task, darkMode)}
     >
       <CardNotes task={task} />
