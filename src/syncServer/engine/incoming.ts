@@ -115,7 +115,7 @@ export function createIncoming({ inPlanner, agreement, ...parts }: StepParts) {
   /** Null when they would take so much away that a backup has to be made first. */
   function mergeIntoPlanner(rows: PulledRow[], isUnsure: boolean, isBackedUp = false) {
     const { lineages, knownRows, lastNews = knownRows[0]?.[1] ?? 0, sendings } = baseline.beside()
-    // A browser that breaks down loses the last minute of the local store, but not the baseline. That notes a push under the
+    // A browser that breaks down may lose the last minute of the local store, but not the baseline. That notes a push under the
     // number after the cursor, as others may have written before it arrived.
     const isBehind = lastNews > state.stored() + Number(state.pushAck() > state.stored()) || sendings > state.sendings()
     const noteBases = isBehind ? {} : agreement.noteBasesOf(rows)
