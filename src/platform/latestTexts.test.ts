@@ -95,7 +95,7 @@ it.each([
   ['pagehide', false],
   ['visibilitychange', true],
 ])('copies at once what is written before and after a "%s"', async (change, isHidden) => {
-  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(isHidden ? 'hidden' : 'visible')
   const store = await startFrom({ [nameKey]: '0.5' })
   const disk = stored()
   store.writeText('tasks', '[1]')

@@ -1,3 +1,4 @@
+import { isLeaving, isPageLeft } from '../lib/pageLeaving'
 import { kvStoreName, openKvDatabase } from './kvDatabase'
 import {
   beginOtherStore,
@@ -59,9 +60,6 @@ async function copyWaiting(): Promise<void> {
 }
 
 let isCopyDue = false
-let isPageLeft = false
-/** Timers come late then, or never. */
-const isGoing = () => isPageLeft || document.hidden
 
 function copyNow(): void {
   isCopyDue = false
@@ -72,7 +70,7 @@ function copyNow(): void {
 function copySoon(): void {
   if (isCopyDue) return
   isCopyDue = true
-  if (isGoing()) queueMicrotask(copyNow)
+  if (isLeaving()) queueMicrotask(copyNow)
   else setTimeout(copyNow, copyAfterMs)
 }
 
@@ -111,10 +109,9 @@ export async function bringBackLatestTexts(): Promise<void> {
     copySoon()
   })
   observeOtherWindows(({ key }) => wait(key))
-  for (const change of ['pagehide', 'pageshow', 'visibilitychange']) {
+  for (const change of ['pagehide', 'visibilitychange']) {
     window.addEventListener(change, () => {
-      if (change !== 'visibilitychange') isPageLeft = change === 'pagehide'
-      if (isCopyDue && isGoing()) copyNow()
+      if (isCopyDue && isLeaving()) copyNow()
     })
   }
   const last = lastWrite()
@@ -124,7 +121,7 @@ export async function bringBackLatestTexts(): Promise<void> {
     await Promise.race([bringBack(last), tooLong])
   } catch (error) {
     // That of a page that is closed meanwhile says nothing.
-    if (isPageLeft) return
+    if (isPageLeft()) return
     console.error('Error bringing back the latest texts:', error)
     // A later start would bring back what has become old.
     beginOtherStore()

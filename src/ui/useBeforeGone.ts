@@ -1,12 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
 
-let isPageLeft = false
-globalThis.addEventListener?.('pagehide', () => (isPageLeft = true), { capture: true })
-globalThis.addEventListener?.('pageshow', () => (isPageLeft = false))
-
-/** No further frame may come: what is to be kept is kept at once. */
-export const isLeaving = () => isPageLeft || document.visibilityState === 'hidden'
-
 /**
  * Runs when the component goes, and when the page is hidden: on a phone a page may end in the background without any
  * further event.

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useState } from 'react'
 import { isComposing } from '../lib/composition'
-import { isLeaving, useBeforeGone } from './useBeforeGone'
+import { isLeaving } from '../lib/pageLeaving'
+import { useBeforeGone } from './useBeforeGone'
 
 /**
  * The text of a field that counts when the field is left, also by closing the settings. When the page is hidden it may

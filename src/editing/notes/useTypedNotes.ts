@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { useCrashCopy } from '../../core'
 import { mergeText } from '../../lib/mergeText'
-import { isLeaving, useBeforeGone } from '../../ui/useBeforeGone'
+import { isLeaving } from '../../lib/pageLeaving'
+import { useBeforeGone } from '../../ui/useBeforeGone'
 import { useTypingPause } from '../../ui/useTypingPause'
 
 interface Typed {
